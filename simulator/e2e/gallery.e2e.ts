@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { type Simulator, startSimulator } from "./browser";
+import { placeOf } from "./fingers";
 import { openSection } from "./section";
 
 let simulator: Simulator;
@@ -28,4 +29,33 @@ test("a section has its address; a tap on a touch button changes the theme", asy
   expect(new URL(page.url()).searchParams.get("section")).toBe("Menus");
   await press(web.locator("#gallery > header .zorvquib-Button"));
   await web.locator("body.quib-theme-dark").waitFor();
+});
+
+test.each(["finger", "mouse", "wheel"])("it scrolls by %s, but not from a widget that takes swipes", async (by) => {
+  const { page, web, fingers, sample } = await openSection(simulator, "", {}, by === "finger");
+  const { mouse } = page;
+  const { x, y } = (await page.locator("#webView").boundingBox())!;
+  const top = () => web.evaluate("Math.round(document.querySelector('#gallery main').scrollTop)") as Promise<number>;
+  /** Answers how far the page has gone. */
+  const swipe = async (caption: string) => {
+    const [left, from] = await placeOf(sample(caption), 0.5);
+    const before = await top();
+    if (by === "finger") await fingers.swipe([left, from], [left, from - 100]);
+    else {
+      await mouse.move(x + left, y + from);
+      if (by === "wheel") await mouse.wheel(0, 100);
+      else {
+        await mouse.down();
+        await mouse.move(x + left, y + from - 100, { steps: 5 });
+        await mouse.up();
+      }
+    }
+    await page.waitForTimeout(300);
+    return (await top()) - before;
+  };
+  // It is a button, which the end of a swipe doesn't press.
+  expect(await swipe("To pick one")).toBeGreaterThan(50);
+  expect(await web.locator(".zorvquib-Editor").count()).toBe(0);
+  expect(await swipe("For review")).toBe(0);
+  expect(simulator.errors).toEqual([]);
 });

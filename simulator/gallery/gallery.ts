@@ -37,6 +37,21 @@ const titles = el(
 titles.value = section;
 const bar = el("header", {}, titles);
 const page = el("main");
+/** Where the page was when the last finger came down. */
+let top = 0;
+// It scrolls under a finger, but for one on a widget that takes swipes.
+const onTouchStart = ({ target }: Event) => {
+  top = page.scrollTop;
+  let at = zorvquib.dom.findWidget(target);
+  while (at && !at.touchSwipeBegin && !at.touchSwipeMove) at = at.parent ?? at.owner;
+  page.classList.toggle("zorvquib-scrollNode", !at);
+};
+// Buttons for a mouse would take the end of a swipe for a click.
+const onTouchEnd = (event: Event) => {
+  if (page.scrollTop !== top) event.stopPropagation();
+};
+page.addEventListener("touchstart", onTouchStart, { capture: true, passive: true });
+page.addEventListener("touchend", onTouchEnd, true);
 const gallery = el("div", { id: "gallery" }, bar, page);
 document.body.append(el("style", {}, STYLE), gallery);
 

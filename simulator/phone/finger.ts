@@ -4,6 +4,19 @@ type Place = Pick<MouseEvent, "clientX" | "clientY" | "screenX" | "screenY">;
 
 /** Milliseconds without a turn of the wheel after which the finger that it drags goes up. */
 const WHEEL_REST = 120;
+/** Pixels that a finger moves before the browser scrolls. */
+const SLOP = 15;
+
+/** What the browser itself scrolls under a finger that goes up or down, or to a side. */
+function findScrolled(target: Element, isUpright: boolean): Element | undefined {
+  for (let at: Element | null = target; at; at = at.parentElement) {
+    const { overflowX, overflowY, touchAction } = getComputedStyle(at);
+    if (touchAction === "none") return undefined;
+    const room = isUpright ? at.scrollHeight - at.clientHeight : at.scrollWidth - at.clientWidth;
+    if (room > 0 && /auto|scroll/.test(isUpright ? overflowY : overflowX)) return at;
+  }
+  return undefined;
+}
 
 /** Lets the mouse act as a finger in a page, beside the fingers of a touch screen. Its wheel drags the finger. */
 export function giveFinger(page: Window & typeof globalThis): void {
@@ -18,6 +31,10 @@ export function giveFinger(page: Window & typeof globalThis): void {
   /** Where the wheel has dragged the finger. */
   let dragged: Place | undefined;
   let rest = 0;
+  /** What the mouse scrolls in the browser's place, and where it was last. */
+  let scrolled: Element | undefined;
+  let isUpright = false;
+  let last: Place;
 
   /** Answers whether the page prevented what would follow. */
   function touch(type: string, { clientX, clientY, screenX, screenY }: Place, isDown: boolean): boolean {
@@ -50,19 +67,37 @@ export function giveFinger(page: Window & typeof globalThis): void {
     dragged = undefined;
   }
 
+  /** Follows a move that the page has left to the browser, which scrolls nothing under a mouse. */
+  function scroll(event: MouseEvent): void {
+    const [left, top] = [last.clientX - event.clientX, last.clientY - event.clientY];
+    if (!scrolled) {
+      if (Math.hypot(left, top) < SLOP) return;
+      isUpright = Math.abs(top) > Math.abs(left);
+      scrolled = findScrolled(target as Element, isUpright);
+    }
+    last = event;
+    if (!scrolled) return;
+    scrolled.scrollBy(isUpright ? { top } : { left });
+    page.getSelection()?.empty();
+  }
+
   listen("mousedown", (event) => {
     if (event.button !== 0) return;
     stopWheel();
     target = event.target;
+    scrolled = undefined;
+    last = event;
     clickIsPrevented = touch("touchstart", event, true);
     if (clickIsPrevented) event.preventDefault();
   });
   listen("mousemove", (event) => {
-    if (target && !dragged) touch("touchmove", event, true);
+    if (target && !dragged && !touch("touchmove", event, true)) scroll(event);
   });
+  // The browser would go off with a picture, and the finger would never go up.
+  listen("dragstart", (event) => event.preventDefault());
   listen("mouseup", (event) => {
     if (!target || dragged) return;
-    clickIsPrevented = touch("touchend", event, false) || clickIsPrevented;
+    clickIsPrevented = touch("touchend", event, false) || clickIsPrevented || !!scrolled;
     target = null;
   });
   listen("click", (event) => {
