@@ -38,7 +38,7 @@ export const sharedReports = folder(
     "The world",
     "Countries and their people",
     { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
-    { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with two layouts" },
+    { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with several layouts" },
     { ...DOCUMENT, did: "glance", n: "The world at a glance", desc: "Small charts that can fill the page" },
     { ...DOCUMENT, did: "heldBothWays", n: "The world, held both ways", desc: "Other layouts when it is turned" },
     { ...DOCUMENT, did: "inShort", n: "The world in short", desc: "All of it on the page at once" },

@@ -32,16 +32,16 @@ test("a panel follows a swipe, the layout scrolls, and its links lead on and bac
     .poll(() => phone.web.evaluate(() => (window as any).zorvApp.rootController.getCurrent().ttl))
     .toBeTruthy();
   await tap(".hasLink");
-  await expect.poll(text).toContain("63 countries");
+  await expect.poll(text).toContain("62 countries");
   // The window closes behind what it leads to, and the document is where it was.
   await tap('text="See all figures"');
   await expect.poll(text).toContain("Argentina");
   await phone.page.locator("#back").click();
   await expect.poll(text).not.toContain("Argentina");
   await tap(".hasLink");
-  await expect.poll(text).toContain("63 countries");
+  await expect.poll(text).toContain("62 countries");
   expect(await phone.web.evaluate(() => (window as any).zorvApp.goBack())).toBe(true);
-  await expect.poll(text).not.toContain("63 countries");
+  await expect.poll(text).not.toContain("62 countries");
 
   await tap(".hasLink", 1);
   await expect.poll(text).toContain("Argentina");

@@ -1,5 +1,6 @@
 /** A report that the simulator offers: what it shows of which table, and in which style. */
 import type { TransactionInfo } from "../../src/grid/edit/_HasCellControls";
+import { Aggregation } from "../../src/heatmap/data/metrics";
 import type { GridData } from "../../src/models/gridData";
 import { enlarge } from "./enlarge";
 import { gridData } from "./gridData";
@@ -42,6 +43,13 @@ export function reportsOf<Id extends string>(
   return Object.fromEntries(filled);
 }
 
+const { Sum, Avg, Max, Min } = Aggregation;
+const AGGREGATIONS = { sum: Sum, count: Sum, avg: Avg, max: Max, min: Min };
+
+/** A heat map would add up what the table takes an average of. */
+const aggregationsOf = ({ metrics }: Table) =>
+  Object.fromEntries(metrics.map(({ id, total = "sum" }) => [`agf${id}`, String(AGGREGATIONS[total])]));
+
 /**
  * The `model` of the report's widget configuration, or of a server answer after a change of the shape. A grid has its widths
  * in dots of the screen.
@@ -53,7 +61,9 @@ export function modelOf(
 ): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
   const data = write(table, changed);
-  const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
+  const isHeatMap = visName.startsWith("HeatMap");
+  const properties = isHeatMap ? { ...aggregationsOf(table), ...vp } : vp;
+  const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(properties && { vp: properties }) };
   if (sorted) return sortRows(model, sorted.id, sorted.isUp, sorted.isTree);
   return grid ? enlarge(model, density) : model;
 }

@@ -118,7 +118,12 @@ const about: AuthoredUnit = {
       t: T.PANEL,
       defn: { l: true },
       units: [
-        text("about-text", [12, 12, 250, 54], "All figures are those of 63 countries between 1955 and 2005.", WRAPPED),
+        text(
+          "about-text",
+          [12, 12, 250, 54],
+          `All figures are those of ${latest.length} countries between 1955 and 2005.`,
+          WRAPPED,
+        ),
         ...explained.flatMap(([name, meaning], index) => [
           text(`about-name-${index}`, [12, 66 + index * 80, 250, 20], name, { font: `bold 14px ${FONT}`, color: BLUE }),
           text(`about-meaning-${index}`, [12, 86 + index * 80, 250, 56], meaning, WRAPPED),

@@ -34,7 +34,6 @@ const grown: SampleReport = {
   title: "Countries by their growth",
   table: growth,
   shape: { ...heatMaps.heatmap.shape, metrics: ["population", "growth"] },
-  vp: { agfgrowth: "1" },
 };
 
 /** The chart below the selector that filters it. */

@@ -135,7 +135,7 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
     title: "Sized by averages: how long people live",
     table: unmarked,
     shape: { ...countries, metrics: ["life", "fertility"] },
-    vp: { agflife: "1", agffertility: "1", ...LESS_IS_BETTER },
+    vp: LESS_IS_BETTER,
   },
   gains: {
     title: "Gains and losses: people without work, in a month",
@@ -176,7 +176,8 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
       only: ["h1970;year"],
       formCells: true,
     },
-    vp: { la: "1" },
+    // A group is as large as its cars.
+    vp: { la: "1", agfpower: "0" },
   },
   one: {
     title: "A single rectangle: Iceland",
@@ -196,7 +197,7 @@ export const heatMaps = reportsOf("HeatMapVisualizationStyle", {
     vp: {},
   },
   flights: {
-    title: "Load test: 9,000 flights by connection and hour",
+    title: `Load test: ${flights.length.toLocaleString("en-US")} flights by connection and hour`,
     table: connections,
     shape: { rows: ["origin", "destination", "hour"], metrics: ["flights", "delay"], formCells: true },
     vp: LESS_IS_BETTER,

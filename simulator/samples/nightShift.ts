@@ -94,7 +94,7 @@ const hourCharts = (prefix: string, top: number) =>
     visName: microCharts.microchart.visName,
     table: gates,
     shape: { rows: ["gate", "hour"], metrics: ["boxes", "planned"], formCells: true },
-    vp: { ct: "0", wa: "0", lh: "Boxes an hour", lam: "Now", llsc: `${0xf2b134}`, cw: "36,20,44" },
+    vp: { ct: "0", wa: "0", lh: "Boxes an hour", llsc: `${0xf2b134}`, cw: "36,20,44" },
   });
 
 const hourGrid = (prefix: string, top: number) =>
