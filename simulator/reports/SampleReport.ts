@@ -54,16 +54,20 @@ const aggregationsOf = ({ metrics }: Table) =>
  * The `model` of the report's widget configuration, or of a server answer after a change of the shape. A grid has its widths
  * in dots of the screen.
  */
-export function modelOf(
+export function modelOf(report: SampleReport, changed?: Shape, density?: number): GridData {
+  const { visName, table, vp } = report;
+  const isHeatMap = visName.startsWith("HeatMap");
+  return writeModel(isHeatMap ? { ...report, vp: { ...aggregationsOf(table), ...vp } } : report, changed, density);
+}
+
+function writeModel(
   { k, visName, vp, grid, table, shape, sorted }: SampleReport,
   changed: Shape = shape,
   density = 1,
 ): GridData {
   const write = visName.startsWith("TimeSeries") ? seriesData : gridData;
   const data = write(table, changed);
-  const isHeatMap = visName.startsWith("HeatMap");
-  const properties = isHeatMap ? { ...aggregationsOf(table), ...vp } : vp;
-  const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(properties && { vp: properties }) };
+  const model = { ...data, k, mid: "M1", sid: 1, visName, ...grid, ...(vp && { vp }) };
   if (sorted) return sortRows(model, sorted.id, sorted.isUp, sorted.isTree);
   return grid ? enlarge(model, density) : model;
 }

@@ -343,8 +343,9 @@ export abstract class DocEdits extends DocSlices {
 
   /** The request succeeded. Without a network the phone has answered it by itself, and keeps nothing but submits. */
   clearTransactionUpdates(request: number): void {
-    if (isOffline() && request !== this.lastSubmit) this.resetTransactionUpdates(request);
-    else this.clearTxDeltaUpdate(request);
+    const isSettled = !this.pendingUpdate.has(request) || request === this.lastSubmit || !isOffline();
+    if (isSettled) this.clearTxDeltaUpdate(request);
+    else this.resetTransactionUpdates(request);
   }
 
   clearTxDeltaUpdate(request: number): void {
