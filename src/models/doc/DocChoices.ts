@@ -379,7 +379,7 @@ export abstract class DocChoices extends DocTransactions {
 
   /**
    * The layouts that have come after these changes tell which groups show, and what selectors have chosen: a choice of one may lead
-   * to another one below it.
+   * to another one below it. `isNews`: it may be so only since these changes.
    */
   protected takeChosen({ data }: DocumentAnswer, actions?: Actions, isNews = true): void {
     for (const layout of data?.layouts ?? []) {
@@ -387,7 +387,7 @@ export abstract class DocChoices extends DocTransactions {
       this.choices.takeGroups(layout, actions);
       this.inLayout(layout.k, () => {
         const chosen = this.findChosen(layout, layout.k);
-        // It was so already when these rows came.
+        // Otherwise it was so already when the rows on the page came.
         const rows = isNews || !chosen.length ? [] : this.findRows(({ k, data }) => data.choice === this.choiceFor(k));
         this.takeChoices(chosen);
         this.keepRows(rows);

@@ -2,8 +2,9 @@
  * The way of an edit to the server:
  * 1. Its widget keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
  * 2. The next request to the server, whatever it asks, takes it along. Answered: the edit has arrived, and isn't told any more.
- *    Failed: the widget waits again. One value may set another, as a total and its rows do: what people have entered last is told last
- *    (`inTurn`), and follows what is told again (`tellSince`). A value is set, not added: twice is once.
+ *    Failed, or answered by the phone: the widget waits again. One value may set another, as a total and its rows do: what people
+ *    have entered last is told last (`inTurn`), and follows what is told again (`tellSince`). A value is set, not added: twice is
+ *    once.
  * 3. A submit takes along what is left. Without a network it tells all of `transaction`, for the phone to keep.
  *    `DocTransactions` tells how it ends.
  *

@@ -162,8 +162,8 @@ export abstract class DocTransactions extends DocEdits {
    * The network has gone while a submit was on its way: the phone lacks what the server had got before, and may forget. It
    * refuses one that had nothing left to tell.
    */
-  isPartOfSubmit(answer: DocumentAnswer & ServerError = {}): boolean {
-    return !this.hasToldAll && (!!answer["offln"] || codeOf(answer) === NOTHING_TO_SUBMIT);
+  isPartOfSubmit(answer?: DocumentAnswer & ServerError): boolean {
+    return !this.hasToldAll && (!!answer?.["offln"] || codeOf(answer) === NOTHING_TO_SUBMIT);
   }
 
   private noteSubmission(widgets: readonly TransactionWidget[], isWaiting: boolean): void {

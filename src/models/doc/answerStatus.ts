@@ -24,4 +24,4 @@ export const withoutTimeouts = (callbacks: RequestCallbacks): RequestCallbacks =
 /** The code of a transaction that has no edits. */
 export const NOTHING_TO_SUBMIT = 0x800424e4;
 /** Codes come as negative numbers too. */
-export const codeOf = ({ code }: ServerError): number => Number.parseInt(String(code), 10) >>> 0;
+export const codeOf = (error?: ServerError): number => Number.parseInt(String(error?.code), 10) >>> 0;
