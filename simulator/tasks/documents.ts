@@ -447,6 +447,9 @@ function recalculates({ authored, states: [units] }: OpenDocument, key: string):
   return !!(unit?.defn?.txi ?? units!.find(({ k }) => k === key)?.txi)?.txar;
 }
 
+const isIn = (node: any, key: string): boolean =>
+  !!node && typeof node === "object" && (node.k === key || Object.values(node).some((one) => isIn(one, key)));
+
 /** The whole document, or the units that are `wanted`, for that phone. */
 function answer(
   document: OpenDocument,
@@ -489,7 +492,9 @@ function answer(
     ...((authored ? !authored.keepsSize : fillsPage) && { zt: authored?.height ? 2 : 1 }),
     fs: authored?.fillsScreen,
     ...(authored?.watermark && { wm: { tp: PICTURE, imgSrc: authored.watermark } }),
-    ...(wanted ? { pukeys: [...wanted].join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
+    ...(wanted
+      ? { pukeys: [...wanted].filter((key) => isIn(data, key)).join("\u001E") }
+      : { n: authored?.title ?? units[0]?.title }),
     ...(!wanted && { datasets: Object.fromEntries(units.map(({ k, table }) => [k, datasetOf(table)])) }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),

@@ -4,7 +4,7 @@ import { splitKeys, unionKeys } from "./elementIds";
 import type { SelectorControl } from "./gridData";
 
 /** The units that follow what is chosen: by themselves, or by a group of the layout. */
-export function targetsOf({ tks, cgb }: UnitDefinition | SelectorControl, groups?: Record<string, string>): string {
+export function targetKeysOf({ tks, cgb }: UnitDefinition | SelectorControl, groups?: Record<string, string>): string {
   const keys: string[] = typeof cgb === "string" ? splitKeys(cgb) : Object.values(cgb ?? {});
   return unionKeys(tks, ...keys.map((key) => groups?.[key]));
 }

@@ -16,7 +16,7 @@ import { toInteger } from "../core/util/number";
 import type { ServerError } from "../host/request";
 import { SELECTOR_STYLES, type SelectionEvent, type UnitDefinition } from "../models/document";
 import { elementHelper, type SelectorElement } from "../models/elementIds";
-import { targetsOf } from "../models/targets";
+import { targetKeysOf } from "../models/targets";
 import type { Indices } from "../ui/lists/_ListSelections";
 import type { MarkupMethods } from "../widgets/_HasMarkup";
 import { css } from "../widgets/css";
@@ -168,7 +168,7 @@ export class DocSelector extends AnswersMenus {
 
   /** Some targets follow a group-by, which may change. */
   readTargets({ cgbMap = this.model?.getCGBMap?.() }: { cgbMap?: Record<string, string> } = {}): void {
-    this.tks = targetsOf(this.node.defn ?? {}, cgbMap);
+    this.tks = targetKeysOf(this.node.defn ?? {}, cgbMap);
   }
 
   /** The elements of a selector on a dataset come from the server, once. */

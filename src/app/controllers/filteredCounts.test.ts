@@ -101,6 +101,22 @@ describe.each([
       [],
     ],
     [
+      "in a panel after they have chosen a supplier that lacks the hall",
+      ...[
+        "chosenHalls",
+        [
+          show("L2"),
+          openPanel("panel-of-all-panel"),
+          openPanel("panel-of-supplier-panel"),
+          choose(SUPPLIER, "Dunmore"),
+          openPanel("panel-of-all-panel"),
+        ],
+        "panel-of-all",
+      ],
+      [],
+      [],
+    ],
+    [
       "after a look at a filter that has lost its choice out of sight",
       ...[
         "chosenHalls",

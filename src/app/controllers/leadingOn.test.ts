@@ -79,6 +79,23 @@ it.each([
   expect(readRow().o).toBeLessThan(2);
 });
 
+it("who comes back to the last number begins anew: Tab leads to the next row, whatever was counted before", async () => {
+  const { phone, grid } = await openList("movingRows", "most", "goods-most");
+  const readRow = () => grid.kc[document.activeElement!.closest("[ei]")!.getAttribute("ei")!];
+  for (const number of ["30", "31"]) typeAndTab(number);
+  const { text } = readRow().row;
+  document.execCommand("insertText", false, "32");
+  (document.activeElement as HTMLElement).blur();
+  await phone.settle();
+  window.dispatchEvent(new PointerEvent("pointerdown"));
+  const key = Object.keys(grid.kc).find((index) => grid.kc[index].isMv && grid.kc[index].row.text === text)!;
+  const { o } = grid.kc[key];
+  grid.dicGroupMap.m_0.showPopupDIC(Number(key));
+  grid.controlOf(Number(key)).inputNode.focus();
+  typeAndTab("33");
+  expect(readRow().o).toBe(o + 1);
+});
+
 it("Tab leads to the fields of a form that nobody has scrolled to", async () => {
   await open("accident");
   const told = () =>

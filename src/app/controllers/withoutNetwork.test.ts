@@ -131,31 +131,21 @@ it.each<[what: string, did: string, list: string, arrive: () => unknown, later?:
   expect(gridData.gvs.items[row].items[0].v).toBe(corrected ?? "12");
 });
 
-it.each([
-  ["without a network", false, ["13", "14"]],
-  ["as the network goes", true, ["15", "16"]],
-])("a number of which only the phone has heard, %s, goes with the submit", async (_when, isLost, numbers) => {
+it("a number of which only the phone has heard goes with the submit", async () => {
   await open("hallsOnOnePage");
   await connect(false);
   current().jumpTo({ did: "hallsOnOnePage", st: 14081, projectID: PROJECT });
   await phone.settle();
-  await connect(isLost);
-  const list = findGrid("far-of-supplier");
-  count(list, 0, numbers[0]!);
+  count(findGrid("far-of-supplier"), BOLTS, "13");
   // The graph comes from the phone's copy.
-  phone.server.server.settings.server = "slow";
   const viewer = current().view.getSelectedLayoutWidget();
   viewer._scroller.scrollTo(0, 1e5);
   viewer.scrollDone(viewer.getScrollPos());
-  await phone.settle(500);
-  phone.server.server.settings.server = "normal";
-  await connect(false);
+  await phone.settle();
   await connect(true);
-  count(list, 1, numbers[1]!);
   await submit();
   for (const supplier of ["Calder", "Bright"]) await choose(supplier, "hall-supplier");
-  const stored = findGrid("far-of-supplier").gridData.gvs.items.map(({ items }: any) => items[0].v);
-  expect([heard, stored.slice(0, 2)]).toEqual([[], numbers]);
+  expect([heard, findGrid("far-of-supplier").gridData.gvs.items[BOLTS].items[0].v]).toEqual([[], "13"]);
 });
 
 it("what was submitted shows in rows that come, until a newer version is here", async () => {

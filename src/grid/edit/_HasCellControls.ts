@@ -407,8 +407,12 @@ export const _HasCellControls = defineMixin(
         const { pageStatus } = this.rowZone;
         const { length } = pageStatus!;
         const placeOf = (index: number) => this.zoneOf(index)?.posMap[index];
-        // People have tapped another one.
-        if (key >= 0 && !this.isLast(key)) this.way = [writePlace(this.kc[key])];
+        if (key >= 0 && !this.isLast(key)) {
+          // Who taps something begins anew.
+          const end = () => (this.way = []);
+          if (!this.way.length) addEventListener("pointerdown", end, { capture: true, once: true });
+          this.way = [writePlace(this.kc[key])];
+        }
         let { way } = this;
         const from = placeOf(key)?.page ?? 0;
         for (let step = 0; step <= length; step++) {

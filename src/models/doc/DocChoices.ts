@@ -2,19 +2,22 @@ import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestRecord, type ServerError, wrapCallbacks } from "../../host/request";
-import type { DataNode, DocumentAnswer, LayoutDefinition, UnitNode } from "../document";
+import { type DataNode, type DocumentAnswer, EnumRWUnitType, type LayoutDefinition, type UnitNode } from "../document";
 import { type SelectorElement, unionKeys } from "../elementIds";
 import type { GridData } from "../gridData";
 import type { ResultCallbacks } from "../reports/_ResultSetXt";
-import { targetsOf } from "../targets";
+import { targetKeysOf } from "../targets";
 import { withoutTimeouts } from "./answerStatus";
 import { Choices, closure, type FindList, joinElements } from "./Choices";
 import { PANEL_SELECTION } from "./DocSlices";
 import { DocTransactions } from "./DocTransactions";
+import { setDirty } from "./dirtyUnits";
 import type { TransactionWidget } from "./edits";
 import { Submissions } from "./Submissions";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
-import { childrenOf, groupsOf, nodeKeyOf, own, pathFrom } from "./tree";
+import { childrenOf, groupsOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
+
+const { PANELSTACK } = EnumRWUnitType;
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -228,7 +231,7 @@ export abstract class DocChoices extends DocTransactions {
     const after: RequestCallbacks = {
       success: () => {
         if (!actions || !Choices.areIn(actions)) return;
-        this.inLayout(currlaykey, () => this.keepRows(this.findRows((unit) => !this.isDirty(unit))));
+        this.inLayout(currlaykey, () => this.keepShownRows());
       },
       complete: () => {
         this.goOn();
@@ -352,7 +355,7 @@ export abstract class DocChoices extends DocTransactions {
       return unionKeys(...layouts.map(({ k }) => k));
     const found = layouts.flatMap(({ units, cgbMap }) => {
       const unit = units?.[selectorKey];
-      return (unit?.tks ?? unit?.["cgb"]) === undefined ? [] : targetsOf(unit!, cgbMap);
+      return (unit?.tks ?? unit?.["cgb"]) === undefined ? [] : targetKeysOf(unit!, cgbMap);
     });
     return found.length ? unionKeys(...found) : undefined;
   }
@@ -424,10 +427,26 @@ export abstract class DocChoices extends DocTransactions {
     }
   }
 
-  /** A panel has still to ask for it, since people have chosen. */
-  private isDirty({ k }: UnitNode): boolean {
-    const path = pathFrom(k, this.getLayoutDataNode(this.currlaykey));
-    return path.some((key) => path.some((one) => own(this.getLayoutUnitDefn(key)?.dirtyKeys, one)));
+  /**
+   * People have chosen. The answer brings what is on show, and leaves there what is still the same. Whatever else follows, be it by
+   * way of another selector, its panel asks for when it shows.
+   */
+  private keepShownRows(): void {
+    const layout = this.getLayoutDataNode(this.currlaykey);
+    for (const unit of this.findRows(({ k, data }) => data.choice !== this.choiceFor(k))) {
+      const path = pathFrom(unit.k, layout);
+      if (this.isInSight(path)) this.keepRows([unit]);
+      else if (!path.some((key) => this.isInfoWindow(key))) setDirty(this, unit.k, true);
+    }
+  }
+
+  /** Whether the panel on show is around it, wherever there are some. Windows get their rows when they open. */
+  private isInSight(path: readonly string[]): boolean {
+    return path.every((key, at) => {
+      const defn = this.getLayoutUnitDefn(key);
+      if (typeOf(defn) !== PANELSTACK) return true;
+      return defn!.selKey === path[at - 1] && (!defn!.ifw || !!this.getUnitInstance(key, 1)?.hasRendered);
+    });
   }
 
   /** The page stays at its rows, though the server may be at others: the next request leads it back. */

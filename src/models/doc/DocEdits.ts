@@ -1,10 +1,9 @@
 /**
  * The way of an edit to the server:
  * 1. Its widget keeps it in `updatedCellsMap` and waits in `delta`. The phone app hears of it at once.
- * 2. The next request to the server, whatever it asks, takes it along. Answered: the edit has arrived, and isn't told any more.
- *    Failed, or answered by the phone: the widget waits again. One value may set another, as a total and its rows do: what people
- *    have entered last is told last (`inTurn`), and follows what is told again (`tellSince`). A value is set, not added: twice is
- *    once.
+ * 2. The next request, whatever it asks, takes it along, unless there is no network. Answered: the edit has arrived, and isn't
+ *    told any more. Failed: the widget waits again. One value may set another, as a total and its rows do: what people have
+ *    entered last is told last (`inTurn`), and follows what is told again (`tellSince`). A value is set, not added: twice is once.
  * 3. A submit takes along what is left. Without a network it tells all of `transaction`, for the phone to keep.
  *    `DocTransactions` tells how it ends.
  *
@@ -124,8 +123,6 @@ export abstract class DocEdits extends DocSlices {
   protected hasToldAll = false;
   /** The phone has kept a part of the last submit, whatever it says of its network: the next one tells all, or nothing. */
   protected isPartKept = false;
-  /** Number of the last request that has submitted. */
-  private lastSubmit = 0;
   /** Number of the last request that has brought edits to the server. */
   private lastRequest = 0;
 
@@ -310,7 +307,6 @@ export abstract class DocEdits extends DocSlices {
       const hasArrived = () => widgets.some((widget) => this.lastOf(widget).some((edit) => edit.hasArrived));
       this.hasToldAll = tellsAll || !hasArrived();
       this.isPartKept = false;
-      this.lastSubmit = request;
     }
     if (!widgets.length) return "";
     const entries = widgets.map((widget) => ({ widget, edits: withoutAway(widget.updatedCellsMap) }));
@@ -342,11 +338,9 @@ export abstract class DocEdits extends DocSlices {
     service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event), extras);
   }
 
-  /** The request succeeded. Without a network the phone has answered it by itself, and keeps nothing but submits. */
+  /** The request succeeded. */
   clearTransactionUpdates(request: number): void {
-    const isSettled = !this.pendingUpdate.has(request) || request === this.lastSubmit || !isOffline();
-    if (isSettled) this.clearTxDeltaUpdate(request);
-    else this.resetTransactionUpdates(request);
+    this.clearTxDeltaUpdate(request);
   }
 
   clearTxDeltaUpdate(request: number): void {

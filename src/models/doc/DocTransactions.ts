@@ -134,7 +134,7 @@ export abstract class DocTransactions extends DocEdits {
       }
     };
     const lose = (error?: ServerError) => {
-      if (this.isPartOfSubmit(error)) tellAllNext();
+      if (!targets && this.isPartOfSubmit(error)) tellAllNext();
       if (targets && !Number(error?.code)) this.keepDiscarded([...this.edited.keys()].filter(isDiscarded));
     };
     const ended = { success, failure: lose, canceled: () => lose() };

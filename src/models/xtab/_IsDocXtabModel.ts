@@ -5,7 +5,7 @@ import type { DocumentDefinition } from "../document";
 import { elementHelper, normalizeElementId } from "../elementIds";
 import { parentOf } from "../grid/cells";
 import { ACTION, type DrillPath, OBJECT_TYPE, type SelectorControl, type UnitInfo } from "../gridData";
-import { ALL_ELEMENTS, showsInWindowOnly, targetsOf } from "../targets";
+import { ALL_ELEMENTS, showsInWindowOnly, targetKeysOf } from "../targets";
 import { isMetricCell, type TappedCell, type XtabCell, type XtabWidget } from "./cell";
 import type { DownloadAction, XtabModel } from "./XtabModel";
 
@@ -71,7 +71,7 @@ export const _IsDocXtabModel = defineMixin(
         }
         const list = new Set(Object.values(controls));
         this.scm = list.size ? controls : undefined;
-        for (const control of list) if (control.cgb) control.tks = targetsOf(control, this.docModel?.getCGBMap());
+        for (const control of list) if (control.cgb) control.tks = targetKeysOf(control, this.docModel?.getCGBMap());
       }
 
       override getMessageId(): string | undefined {
