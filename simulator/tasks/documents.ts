@@ -1,6 +1,8 @@
 /** Documents that are open: the page changes them, writes into their grids and takes its changes back. */
 import { string } from "../../src/core/util/string";
 import type { ManipulationAction } from "../../src/models/doc/service";
+import { pathFrom } from "../../src/models/doc/tree";
+import type { DataNode } from "../../src/models/document";
 import { elementHelper, splitKeys } from "../../src/models/elementIds";
 import type { Settings } from "../phone/settings";
 import {
@@ -447,9 +449,6 @@ function recalculates({ authored, states: [units] }: OpenDocument, key: string):
   return !!(unit?.defn?.txi ?? units!.find(({ k }) => k === key)?.txi)?.txar;
 }
 
-const isIn = (node: any, key: string): boolean =>
-  !!node && typeof node === "object" && (node.k === key || Object.values(node).some((one) => isIn(one, key)));
-
 /** The whole document, or the units that are `wanted`, for that phone. */
 function answer(
   document: OpenDocument,
@@ -483,6 +482,7 @@ function answer(
         densityOf(settings),
       );
   noteAll(data, units, edits.entries);
+  const brings = (key: string) => !!data.layouts?.some((one) => pathFrom(key, one as DataNode).length);
   return {
     mid: id,
     stid,
@@ -492,9 +492,7 @@ function answer(
     ...((authored ? !authored.keepsSize : fillsPage) && { zt: authored?.height ? 2 : 1 }),
     fs: authored?.fillsScreen,
     ...(authored?.watermark && { wm: { tp: PICTURE, imgSrc: authored.watermark } }),
-    ...(wanted
-      ? { pukeys: [...wanted].filter((key) => isIn(data, key)).join("\u001E") }
-      : { n: authored?.title ?? units[0]?.title }),
+    ...(wanted ? { pukeys: [...wanted].filter(brings).join("\u001E") } : { n: authored?.title ?? units[0]?.title }),
     ...(!wanted && { datasets: Object.fromEntries(units.map(({ k, table }) => [k, datasetOf(table)])) }),
     ...(trees & DEFINITION && { defn }),
     ...(trees & DATA && { data }),
