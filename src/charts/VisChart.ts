@@ -282,8 +282,10 @@ export class VisChart extends Vis {
     const index = this.getTouchValue(touchX, touchY);
     if (index === undefined) return;
     const position = this.firstPosition() + index;
-    if (this.seriesIndex === -1 || this.switchSeriesOnTouch) this.seriesIndex = this.findSeries(position, touchY);
-    if (!this.model!.series[this.seriesIndex]!.rv[position]) return;
+    const picksLine = this.seriesIndex === -1 || this.switchSeriesOnTouch;
+    const line = picksLine ? this.findSeries(position, touchY) : this.seriesIndex;
+    if (!this.model!.series[line]!.rv[position]) return;
+    this.seriesIndex = line;
     this.prevHighlight = this.currentHighlight;
     this.currentHighlight = index;
     this.renderTooltip(index, touchX, touchY);

@@ -37,7 +37,7 @@ export const getMasterYValue = (
   margins: Pick<Margins, "b">,
 ): number => masterBase(chart, margins) - height(value, chart.model, chart.MRTY!);
 
-/** The line that passes nearest to a height at a position of the data. */
+/** The line that passes nearest to a height at a position of the data. One without a value there passes nowhere. */
 export function getSeriesIndexAndYValue(
   chart: Pick<Chart, "canvas" | "margin" | "inset" | "model" | "RTY">,
   index: number,
@@ -46,9 +46,9 @@ export function getSeriesIndexAndYValue(
   const nearest = { y: 0, si: 0 };
   let least = Infinity;
   chart.model!.series!.forEach(({ rv }, si) => {
-    const y = getYValue(chart, rv[index]!) || 0;
+    const y = getYValue(chart, rv[index]!);
     const distance = Math.abs(y - touchY);
-    if (distance >= least) return;
+    if (!(distance < least)) return;
     least = distance;
     Object.assign(nearest, { y, si });
   });

@@ -330,6 +330,23 @@ describe("a finger", () => {
     }
   });
 
+  test("finds the line that passes, where others have no value yet", async () => {
+    const starts = [10, 5];
+    const valueAt = (point: number, line: number) => (point < starts[line]! ? "" : 30 - 20 * line);
+    show(dataOf({ points: 20, valueAt }));
+    const y = placeOf(10, 0)[1] + 10;
+    const xOf = (point: number) => placeOf(point, 1)[0];
+    // From where there is no line at all, too.
+    for (const start of [7, 2]) {
+      await finger.press(xOf(start), y);
+      await expect.poll(() => chart.tooltipOn).toBe(true);
+      await finger.move(xOf(7), y);
+      await expect.poll(told).toContain("City 1:10°");
+      await finger.lift();
+      await expect.poll(told).toBe("");
+    }
+  });
+
   test("sees the point beside the tooltip of a low chart", async () => {
     show(dataOf({ points: 20 }));
     chart.setDimensions("130px", "300px");
