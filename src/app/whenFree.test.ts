@@ -6,8 +6,10 @@ import { whenFree } from "./whenFree";
 let isDialogOpen = false;
 let isRequesting = false;
 const input = document.createElement("input");
+// Each test begins long after what people have done in the one before.
+let now = Date.now();
 beforeEach(() => {
-  vi.useFakeTimers();
+  vi.useFakeTimers({ now: (now += 60_000) });
   page.zorvApp = { hasOpenDialog: () => isDialogOpen, serverProxy: { hasRequests: () => isRequesting } };
 });
 
@@ -36,4 +38,22 @@ it.each<[what: string, begin: () => void, end: () => void]>([
   expect(work).toHaveBeenCalledTimes(1);
   whenFree(owner, "work", work);
   expect(work).toHaveBeenCalledTimes(2);
+});
+
+const act = (Type: typeof Event, name: string) => document.body.dispatchEvent(new Type(name, { bubbles: true }));
+it.each<[isWaited: boolean, way: string, come: () => void]>([
+  [true, "a button, which has kept its click", () => act(PointerEvent, "pointerup")],
+  [true, "the first Tab", () => act(KeyboardEvent, "keydown")],
+  [true, "another field", () => document.body.appendChild(document.createElement("input")).focus()],
+  [false, "the page alone, which has drawn it anew", () => {}],
+])("work waits for the first key (%s) in a field that has the focus from %s", (isWaited, _way, come) => {
+  input.value = "";
+  document.body.replaceChildren(input);
+  come();
+  input.focus();
+  const work = vi.fn();
+  whenFree(new Obj(), "work", work);
+  expect(work).toHaveBeenCalledTimes(isWaited ? 0 : 1);
+  vi.advanceTimersByTime(5000);
+  expect(work).toHaveBeenCalledTimes(1);
 });

@@ -10,9 +10,14 @@ const PAUSE = 250;
 const WAY_ON = 2000;
 
 let lastEntry = 0;
-// A tap doesn't move the focus where the field still has it.
-for (const name of ["focusin", "click"])
-  document.addEventListener(name, () => (lastEntry = Date.now()), { capture: true, passive: true });
+// People come to a field with a finger, a key or from another one; their tap may be kept from becoming a click. A focus that comes
+// from nowhere is the page's own: it gives back what the field had before it was drawn anew.
+for (const name of ["focusin", "keydown", "pointerup"]) {
+  const note = (event: Event) => {
+    if (name !== "focusin" || (event as FocusEvent).relatedTarget) lastEntry = Date.now();
+  };
+  document.addEventListener(name, note, { capture: true, passive: true });
+}
 
 /** People have something open, or are typing. They turn the phone for a wider keyboard, for one. */
 export function isInUse(): boolean {
