@@ -33,7 +33,7 @@ const MEASURED_ROWS = 50;
 const LABELLED_ROW = 36 * plainPixel();
 
 /** A node that is selected. Of one that a filter has taken from the tree only the id is known. */
-export type SelectedNode = Pick<TreeNode, "id" | "n"> & { treePath?: string };
+export type SelectedNode = Pick<TreeNode, "id" | "n"> & Partial<Pick<TreeNode, "treePath" | "attrElemIdx">>;
 /** The selected node of each level, outermost first; a level may have none. */
 export type SelectedNodes = (SelectedNode | undefined)[];
 

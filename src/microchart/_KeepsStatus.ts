@@ -48,7 +48,8 @@ export const _KeepsStatus = defineMixin(
           status.expandToLevel = expandToLevel;
           if (expandToLevel < 0) status.expandedEntryArray = this.listExpanded(this.tree.childrenTreeNodeList);
           status.currSelectedObj = Array.from(this.currSelectedObj, (node) => node?.id ?? null);
-        } else this.keepSelection();
+        }
+        this.keepSelection();
         if (!isPartial) {
           const { y } = this.lastScrollPosition;
           status.firstRowIdxOnScrn = this.rowAt(y);
@@ -72,7 +73,7 @@ export const _KeepsStatus = defineMixin(
         });
       }
 
-      /** What is selected in a list belongs to its data. */
+      /** What people have selected belongs to the data, which say it from then on. */
       private keepSelection(): void {
         const data = this.model!;
         if (!data.processed) return;
@@ -89,7 +90,7 @@ export const _KeepsStatus = defineMixin(
       /** Before a tap changes what is selected. */
       rememberSelection(): void {
         const { id, model: data } = this;
-        if (!this.isTreeMode) this.keepSelection();
+        this.keepSelection();
         const { prevSelected, unselectedRemainCells, ctlMatrixs } = data!;
         const nodes = Array.from(this.lastSelectedObj, (node) => node?.id);
         this.takeBackChoice = () => {
@@ -98,7 +99,7 @@ export const _KeepsStatus = defineMixin(
           const chart: this | undefined = all[id];
           if (chart?.model !== data || !chart!.hasRendered) return;
           if (chart!.isTreeMode) chart!.currSelectedObj = chart!.findNodes(nodes);
-          else chart!.restoreSelection();
+          chart!.restoreSelection();
           chart!.markSelection();
         };
       }
@@ -106,8 +107,7 @@ export const _KeepsStatus = defineMixin(
       /** Brings a freshly built list to where the last one was. */
       restoreMCStatus(): void {
         const { mcStatus, rowOffsetHeight } = this;
-        if (this.isTreeMode) this.lastSelectedObj = [...this.currSelectedObj];
-        else this.restoreSelection();
+        this.restoreSelection();
         this.firstRowIdxOnScrn = 0;
         const first = mcStatus?.firstRowIdxOnScrn ?? 0;
         const isThere = first < this.rows.length;

@@ -99,6 +99,10 @@ export const _SelectsElements = defineMixin(
           : selectNode(treeNode!, titles, lastSelectedObj, this.closedNodes);
         if (!selection) return { at: 0 };
         this.currSelectedObj = selection.nodes;
+        titles.forEach(({ ctlMatrix }, at) => {
+          const element = selection.nodes[at]?.attrElemIdx;
+          if (ctlMatrix) ctlMatrix.selectedIdx = new Set(element === undefined ? [] : [element]);
+        });
         const opensWindow = !isSelected && this.hasInfoWOnNode(titles[level]!);
         return this.newSelection(selection.entries, opensWindow ? node : null);
       }

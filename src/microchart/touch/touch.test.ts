@@ -33,6 +33,13 @@ function open(options: FixtureOptions): void {
   show(microData(options), { xtabModel: { docModel, getAction }, isAndroid: false });
 }
 
+/** Data that come with a selection: the first leaf of "B". */
+function selectedData(options: FixtureOptions) {
+  const data = microData(options);
+  for (const row of [4, 5]) for (const item of data.ghs!.rhs!.items![row]!.items!.slice(0, 2)) item.cet = "S";
+  return data;
+}
+
 /** Taps a cell, and answers what the tap has selected: element by selector. */
 function tap(name: string, column = 0, count = 1): Record<string, string> | undefined {
   const [x, y] = placeOf(name, column);
@@ -41,6 +48,13 @@ function tap(name: string, column = 0, count = 1): Record<string, string> | unde
   chart.touchTap({ target, count, pageX: x, pageY: y, clientX: x, clientY: y, evt: {} } as any);
   const entries = performed[0]?.scObjList;
   return entries && Object.fromEntries(entries.map(({ sc, eid }) => [sc.ckey!, eid!]));
+}
+
+/** As after a look at another layout. */
+function comeBack(): void {
+  const { controller, model, xtabModel } = chart;
+  chart.destroy();
+  show(model!, { controller, xtabModel, isAndroid: false });
 }
 
 /** The texts of the marked cells. */
@@ -73,9 +87,7 @@ describe("rows whose attributes all drive selectors", () => {
   });
 
   test("arrive selected, and stay so in a new rendering", () => {
-    const data = microData({ counts: [2, 2, 2], metrics: 1, selectors: [selector("S0"), selector("S1")] });
-    for (const row of [4, 5]) for (const item of data.ghs!.rhs!.items![row]!.items!.slice(0, 2)) item.cet = "S";
-    show(data);
+    show(selectedData({ counts: [2, 2, 2], metrics: 1, selectors: [selector("S0"), selector("S1")] }));
     expect(marked()).toEqual(["B", "B1", "11 u"]);
     tap("AA1");
     chart.setDimensions("300px", "400px");
@@ -137,6 +149,20 @@ describe("the nodes of a tree", () => {
     expect(marked()).toEqual([]);
   });
 
+  test("arrive selected, and stay so until people select something else", () => {
+    const selected = ["B", "B1", "11 u"];
+    show(selectedData(options()));
+    comeBack();
+    expect(marked()).toEqual(selected);
+    tap("B", 1);
+    expect(marked()).toEqual([]);
+    comeBack();
+    expect(marked()).toEqual([]);
+    chart.update({ data: selectedData(options()) });
+    chart.refresh();
+    expect(marked()).toEqual(selected);
+  });
+
   test("stay selected where the selector asks for it", () => {
     tree([{ all: "false" }, {}]);
     tap("A2", 1);
@@ -162,7 +188,8 @@ describe("the nodes of a tree", () => {
     tap("B2", 1);
     chart.closeInfoWindow({ psKey: WINDOW_UNIT });
     await expect.poll(marked).toEqual([]);
-    expect([tap("A", 1), marked()]).toEqual([{ S0: "hA;Att0", S1: ALL }, ["A"]]);
+    comeBack();
+    expect([marked(), tap("A", 1), marked()]).toEqual([[], { S0: "hA;Att0", S1: ALL }, ["A"]]);
   });
 
   test("open their window each time where they can't be taken back, and go on in another branch", async () => {
