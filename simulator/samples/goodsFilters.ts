@@ -8,11 +8,12 @@ import { EDITABLE } from "../reports/gridData";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import type { Table } from "../reports/table";
-import { buttons, newLayout, TITLE } from "./forms";
+import { buttons, field, newLayout, TITLE } from "./forms";
 import { halls } from "./supplierHalls";
 import { sheet } from "./suppliers";
 
 const FONT = "14px Arial";
+const LINK = { color: "#2768a2", "text-decoration": "underline" };
 type Sketch = Omit<SampleSelector, "k" | "ckey" | "title">;
 const newSelector = (k: string, title: string, sketch: Sketch): SampleSelector => ({ k, ckey: k, title, ...sketch });
 const choose = (attribute: string, name: string) => ({ attribute, include: true, elements: [`h${name};${attribute}`] });
@@ -51,6 +52,8 @@ const listsIn = (place: string, top: number): [ofSupplier: AuthoredUnit, ofAll: 
 ];
 const [near, far] = listsIn("far", 184);
 const [first, second] = listsIn("panel", 0);
+const [, inWindow] = listsIn("window", 0);
+const [lower, lowest] = listsIn("low", 0);
 const [, alone] = listsIn("alone", -84);
 const overview: AuthoredUnit = {
   ...sheet("halls-overview", 392, { rows: ["supplier", "hall", "article"], actions: {} }),
@@ -58,9 +61,9 @@ const overview: AuthoredUnit = {
 };
 overview.report!.table = halls;
 
-const newPanels = (k: string, at: Place, panels: [title: string, unit: AuthoredUnit][]): AuthoredUnit => ({
+const newPanels = (k: string, at: Place, panels: [title: string, unit: AuthoredUnit][], l?: boolean): AuthoredUnit => ({
   ...{ k, t: T.PANELSTACK, at, look: TITLE, defn: { sw: true, dk: 1, ttlSrc: 0 } },
-  units: panels.map(([ttl, unit]) => ({ k: `${unit.k}-panel`, t: T.PANEL, defn: { ttl }, units: [unit] })),
+  units: panels.map(([ttl, unit]) => ({ k: `${unit.k}-panel`, t: T.PANEL, defn: { ttl, l }, units: [unit] })),
 });
 const inPanel = (list: AuthoredUnit): AuthoredUnit => ({
   ...list,
@@ -68,6 +71,10 @@ const inPanel = (list: AuthoredUnit): AuthoredUnit => ({
   look: {},
   defn: counting("count"),
 });
+const toRead = ({ report, ...list }: AuthoredUnit): AuthoredUnit => {
+  const k = `${list.k}-read`;
+  return { ...list, k, defn: {}, report: { ...report!, k, shape: { ...report!.shape, actions: {} } } };
+};
 
 /** All that a supplier has: the filter names the group that its list belongs to, and not the list. */
 const grouped = newSelector("hall-grouped", "Supplier", {
@@ -119,6 +126,17 @@ export const chosenHalls: AuthoredDocument = {
       ]),
       defn: { cgbMap: { halls: inGroup.k } },
     },
+    newLayout("L5", "In a window", [
+      ...buttons("window", [inWindow.k]),
+      control(owner, first, [8, 56, 344, 60]),
+      control(hall, first, [8, 120, 344, 60]),
+      field("halls-link", [8, 188, 344, 24], "What all suppliers have there", { ifw: "halls-window" }, LINK),
+      {
+        ...{ k: "halls-window", t: T.PANELSTACK, at: [0, 0, 344, 230], look: TITLE },
+        defn: { ifw: true, ttl: "What all suppliers have there" },
+        units: [{ k: "halls-window-panel", t: T.PANEL, defn: { l: true }, units: [inPanel(inWindow)] }],
+      },
+    ]),
   ],
 };
 
@@ -126,7 +144,7 @@ const bars: SampleReport = {
   ...{ k: "halls-bars", title: "Counted of each article", visName: "", table: halls },
   shape: { rows: ["article"], metrics: ["count"], merged: true },
 };
-/** The last list and the graph come when people swipe there. */
+/** The last lists and the graph come when people swipe there, the panels with the document. */
 export const hallsOnOnePage: AuthoredDocument = {
   title: "All halls on one page",
   layouts: [
@@ -134,15 +152,28 @@ export const hallsOnOnePage: AuthoredDocument = {
       "L1",
       "All halls",
       [
-        ...buttons("far", [near.k, far.k]),
+        ...buttons(
+          "far",
+          [near, far, lower, lowest].map(({ k }) => k),
+        ),
         control(owner, near, [8, 56, 344, 60]),
         control(hall, near, [8, 120, 344, 60]),
         near,
         overview,
         { ...far, at: [8, 1060, 344, 200] },
         { k: bars.k, t: T.GRAPH, at: [8, 1268, 344, 180], look: TITLE, defn: { ttl: bars.title }, report: bars },
+        newPanels(
+          "low-lists",
+          [8, 1456, 344, 250],
+          [
+            ["What the supplier has there", inPanel(lower)],
+            ["What all suppliers have there", inPanel(lowest)],
+            ["What all suppliers have there, to read", toRead(inPanel(lowest))],
+          ],
+          true,
+        ),
       ],
-      1456,
+      1714,
     ),
   ],
 };

@@ -2,8 +2,8 @@
  * Gives an object its piece of the page: built from a markup template, kept in line with the object's properties.
  *
  * The life of a widget, in order. What is marked with a star belongs to whoever configures the widget: a configuration
- * replaces such a member, so a class never puts work of its own there. All others belong to the classes, which override
- * them and call `super`.
+ * replaces such a member, so a class puts no work of its own there (but for `postCreate` in three classes that only this
+ * system's own code makes). All others belong to the classes, which override them and call `super`.
  *
  *     construction    init → copies the properties → postApplyProperties → registered → postCreate*
  *     render          preBuildRendering   false stops it; the last moment to change properties silently
@@ -21,7 +21,8 @@
  *                     onclick*
  *                     postclick     then the subscribers
  *                     So for every event: of a property, of the page ("zorvAttach:click" in the template), of a popup
- *                     ("Open", "Close"), of the class itself (`raiseEvent`)
+ *                     ("Open", "Close"), of the class itself (`raiseEvent`). In a touch app a "click" in the template
+ *                     arrives as "touchend": `onclick` hears taps there with `mixins/_TapsClick.ts`, or in a `Button`
  *     unrender        ends what `later` holds, takes the element out → onUnRender*; the widget may render again
  *     destroy         unrender, then bindings, subscriptions and disposables end; may be called twice
  *

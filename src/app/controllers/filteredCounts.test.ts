@@ -34,6 +34,12 @@ const swipeDown = async () => {
   viewer.scrollDone(viewer.getScrollPos());
   await phone.settle();
 };
+const openWindow = (k: string) => async () => {
+  const { id } = current().model.getInfoWindow(k);
+  current().view.showInfoWindow(id, k, document.body);
+  await phone.settle();
+};
+const closeWindow = async () => phone.app.goBack();
 const submit = async () => {
   find(({ aa }) => aa === 8).executeAction();
   await phone.settle();
@@ -117,6 +123,21 @@ describe.each([
       [],
     ],
     [
+      "in a panel that came with the document, to which they swipe after that",
+      ...["hallsOnOnePage", [choose(SUPPLIER, "Dunmore"), swipeDown, swipeDown, openPanel("low-of-all-panel")]],
+      ...["low-of-all", [], []],
+    ],
+    [
+      "in a window that they have seen before, with the same goods",
+      ...[
+        "chosenHalls",
+        [show("L5"), openWindow("halls-window"), closeWindow, choose(SUPPLIER, "Calder"), openWindow("halls-window")],
+        "window-of-all",
+      ],
+      [],
+      [],
+    ],
+    [
       "after a look at a filter that has lost its choice out of sight",
       ...[
         "chosenHalls",
@@ -173,4 +194,14 @@ describe.each([
     expect(numbersIn(list)).toEqual(wanted);
     expect(heard).toHaveBeenCalledTimes(Number(isLeft));
   });
+});
+
+it("a list to read in a panel out of sight follows a choice that another one has lost", async () => {
+  phone = await startApp({ tp: 3, rs: { did: "hallsOnOnePage", st: 14081, pid: PROJECT } });
+  const steps = [swipeDown, swipeDown, openPanel("low-of-all-read-panel"), openPanel("low-of-all-panel")];
+  for (const step of steps) await step();
+  const before = numbersIn("low-of-all");
+  for (const step of [choose(SUPPLIER, "Dunmore"), openPanel("low-of-all-read-panel")]) await step();
+  expect(numbersIn("low-of-all-read")).toEqual(numbersIn("far-of-all"));
+  expect(numbersIn("far-of-all")).not.toEqual(before);
 });

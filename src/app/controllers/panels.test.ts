@@ -79,6 +79,31 @@ it("a panel to which people go while their choice is on its way follows it", asy
   expect([model.getLayoutUnitDefn("panels").selKey, rows() < before]).toEqual(["panel-grid-panel", true]);
 });
 
+it.each([
+  ["submit", 8, ["panel-of-supplier"], "panel-of-all"],
+  ["discard", 4, ["panel-of-supplier", "panel-of-all"], "panel-of-supplier"],
+])(
+  "a panel that people have seen shows what is stored after a %s from another one",
+  async (what, action, way, back) => {
+    phone = await startApp({ tp: 3, rs: { did: "chosenHalls", st: 14081, pid: PROJECT } });
+    (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L2" });
+    await phone.settle();
+    const first = (list: string) => findGrid(list).gridData.gvs.items[0].items[0].v;
+    await goTo("hall-lists", "panel-of-all-panel");
+    const before = first("panel-of-all");
+    for (const list of way) {
+      await goTo("hall-lists", `${list}-panel`);
+      if (list === way[0]) count(findGrid(list), 0, `${before}1`);
+    }
+    Object.values<any>(all)
+      .find(({ aa, hasRendered }) => aa === action && hasRendered)
+      .executeAction();
+    await phone.settle();
+    await goTo("hall-lists", `${back}-panel`);
+    expect(first(back)).toBe(what === "submit" ? `${before}1` : before);
+  },
+);
+
 describe("without a network", () => {
   const UPPER = "upper-shelf-panel";
   const LOWER = "lower-shelf-panel";

@@ -1,3 +1,20 @@
+/**
+ * Whether the server is at the rows that the page shows. An edit names its row by a number, which the server reads as another one
+ * after a choice, or when it has sorted the rows by what was entered.
+ *
+ * So a request after which rows may be others takes along all that people have entered. Until it is answered, nothing else
+ * does, and the next such request waits. When it gets lost, the server may have heard it all the same: the next request
+ * first leads it back to what the page shows.
+ *
+ * What was chosen counts in the layout in which people asked, and rows are those of the layout that the answer brings:
+ * people may have gone on to another one.
+ *
+ * An answer brings what is on show. Whatever else a choice, a submit or a discard has changed, its panel asks for when it shows
+ * (`takeRest`).
+ *
+ * A newer version takes the document's place only when nothing has come into that since, and what people choose meanwhile
+ * waits for it.
+ */
 import { isOffline, mobileApp } from "../../core/bridges";
 import type { Props } from "../../core/classes";
 import { page } from "../../host/page";
@@ -15,9 +32,9 @@ import { setDirty } from "./dirtyUnits";
 import type { TransactionWidget } from "./edits";
 import { Submissions } from "./Submissions";
 import { loadingConfig, type ManipulationAction, progressConfig, rendering } from "./service";
-import { childrenOf, groupsOf, nodeKeyOf, pathFrom, typeOf } from "./tree";
+import { childrenOf, groupsOf, keysBelow, nodeKeyOf, pathFrom, typeOf } from "./tree";
 
-const { PANELSTACK } = EnumRWUnitType;
+const { PANEL } = EnumRWUnitType;
 
 /** A grid asks for rows. */
 const FETCH = "gridIncrementalFetch";
@@ -66,20 +83,7 @@ const movesIn = (actions: Actions): boolean =>
 const areOnly = (wanted: string, actions?: Actions): boolean =>
   !!actions?.length && actions.every(({ act }) => act === wanted);
 
-/**
- * The part of the document model that knows whether the server is at the rows that the page shows. An edit names its row by
- * a number, which the server reads as another one after a choice, or when it has sorted the rows by what was entered.
- *
- * So a request after which rows may be others takes along all that people have entered. Until it is answered, nothing else
- * does, and the next such request waits. When it gets lost, the server may have heard it all the same: the next request
- * first leads it back to what the page shows.
- *
- * What was chosen counts in the layout in which people asked, and rows are those of the layout that the answer brings:
- * people may have gone on to another one.
- *
- * A newer version takes the document's place only when nothing has come into that since, and what people choose meanwhile
- * waits for it.
- */
+/** The part of the document model that sends choices, and all else after which rows may be others, when it is their turn. */
 export abstract class DocChoices extends DocTransactions {
   declare private underWay: Set<Change>;
   /** What the server may have done that the page doesn't show: such requests got lost, or it is at another layout. */
@@ -229,9 +233,11 @@ export abstract class DocChoices extends DocTransactions {
     const { currlaykey } = this;
     // Who has asked goes on first.
     const after: RequestCallbacks = {
-      success: () => {
-        if (!actions || !Choices.areIn(actions)) return;
-        this.inLayout(currlaykey, () => this.keepShownRows());
+      success: ({ data }: DocumentAnswer) => {
+        // A phone that submits or discards without a network changes nothing else.
+        if (actions ? !Choices.areIn(actions) : isOffline()) return;
+        const brought = new Set(keysBelow(data));
+        this.inLayout(currlaykey, () => this.takeRest(brought, this.getLayoutDataNode(currlaykey)));
       },
       complete: () => {
         this.goOn();
@@ -428,25 +434,20 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   /**
-   * People have chosen. The answer brings what is on show, and leaves there what is still the same. Whatever else follows, be it by
-   * way of another selector, its panel asks for when it shows.
+   * What the answer has left as it is on show, or in windows that have closed, is still so. A panel out of sight of which it lacks
+   * something asks for all that it holds when it shows: texts may have changed as well, and nothing says which.
    */
-  private keepShownRows(): void {
-    const layout = this.getLayoutDataNode(this.currlaykey);
-    for (const unit of this.findRows(({ k, data }) => data.choice !== this.choiceFor(k))) {
-      const path = pathFrom(unit.k, layout);
-      if (this.isInSight(path)) this.keepRows([unit]);
-      else if (!path.some((key) => this.isInfoWindow(key))) setDirty(this, unit.k, true);
+  private takeRest(brought: ReadonlySet<string>, node?: DataNode): void {
+    const shown = node && (this.getLayoutUnitDefn(node.k)?.selKey ?? node.selKey);
+    for (const child of childrenOf(node) ?? []) {
+      const { k } = child;
+      const isOutOfSight = typeOf(this.getLayoutUnitDefn(k)) === PANEL && k !== shown;
+      const unit = this.getLayoutDataCache(this.currlaykey)?.[this.getWidgetId(child)];
+      if (!isOutOfSight) {
+        if (unit?.data.choice !== undefined) this.keepRows([unit]);
+        this.takeRest(brought, child);
+      } else if (keysBelow(child).some((key) => !brought.has(key))) setDirty(this, k, true);
     }
-  }
-
-  /** Whether the panel on show is around it, wherever there are some. Windows get their rows when they open. */
-  private isInSight(path: readonly string[]): boolean {
-    return path.every((key, at) => {
-      const defn = this.getLayoutUnitDefn(key);
-      if (typeOf(defn) !== PANELSTACK) return true;
-      return defn!.selKey === path[at - 1] && (!defn!.ifw || !!this.getUnitInstance(key, 1)?.hasRendered);
-    });
   }
 
   /** The page stays at its rows, though the server may be at others: the next request leads it back. */

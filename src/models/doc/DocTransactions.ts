@@ -1,6 +1,7 @@
 /**
  * How a transaction ends: people submit their edits or discard them. Without a network they wait on the phone, which gets all of
- * them or none. What the answer doesn't settle goes out again.
+ * them or none. Where the network goes during a submit, it may get a part of them: the next submit tells all (`isPartOfSubmit`).
+ * What the answer doesn't settle goes out again.
  */
 import { isOffline } from "../../core/bridges";
 import type { Props } from "../../core/classes";

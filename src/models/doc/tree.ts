@@ -55,6 +55,10 @@ export function pathFrom(key: string, node?: DataNode): string[] {
   return [];
 }
 
+/** The keys of all that stands below a node. */
+export const keysBelow = (node?: DocumentData | DataNode): string[] =>
+  (childrenOf(node) ?? []).flatMap((child) => [child.k, ...keysBelow(child)]);
+
 /** Id of a unit that the layout is grouped by → the element on show. */
 export function groupsOf(layout?: LayoutData): Record<string, string> {
   const groups: Record<string, string> = {};
