@@ -5,6 +5,7 @@ import type { DomEvent, MarkupMethods } from "./_HasMarkup";
 import { css } from "./css";
 import { dom } from "./dom";
 import { slot } from "./slot";
+import { isOff } from "./touch/taps";
 import { Widget } from "./Widget";
 
 type Click = (event: DomEvent) => unknown;
@@ -52,7 +53,11 @@ export class Button extends Widget {
   onclick(_event: DomEvent): boolean | void {}
 
   override captureDomEvent(name: string, ...event: [hWin: Window, event?: any, config?: any]): void {
-    if (name === "touchend") this.endTyping();
+    if (name === "touchend") {
+      // First: the button may move when what was typed has become a value.
+      if (isOff(this.domNode, dom.firstChangedTouch(...event))) return;
+      this.endTyping();
+    }
     super.captureDomEvent(name, ...event);
   }
 

@@ -14,6 +14,7 @@ import { _IsPopup } from "../../widgets/popup/_IsPopup";
 import { slot } from "../../widgets/slot";
 import "../../widgets/Tooltip";
 import { onPagePress } from "../../widgets/popup/pageListener";
+import { isOff } from "../../widgets/touch/taps";
 import { Dialog } from "./Dialog";
 
 /** The curtain's opacity, in percent and as a share. */
@@ -211,9 +212,11 @@ export class Editor extends mix(Dialog, _IsPopup, _HasPopup, _IsMovable, _HasUIT
 
   /** A touch app hears no mouse events: there the end of a touch stands for them. */
   _ontouchend(event: DomEvent): boolean | void {
-    if (this.titleButtonOf(event)) {
+    const button = this.titleButtonOf(event);
+    if (button) {
       // The report below must not get the mouse events that follow a touch.
       event.preventDefault();
+      if (isOff(button, dom.firstChangedTouch(event.hWin, event.e))) return undefined;
       this.premouseup(event);
     }
     return this.runHandlers("click", event);

@@ -1,6 +1,7 @@
 import "../touch/touchScreen.fixture";
 import { expect, test, vi } from "vitest";
 import { mix, scriptClass } from "../../core/classes";
+import { Button } from "../Button";
 import { Label } from "../Label";
 import { finger } from "../touch/fingers.fixture";
 import { _TapsClick } from "./_TapsClick";
@@ -31,4 +32,19 @@ test("a tap clicks once, a finger that moves on doesn't, and no mouse events fol
   await finger.tap(input!.x, input!.y);
   await vi.waitFor(() => expect(document.activeElement).toBe(label.domNode!.lastChild));
   expect(onclick).toHaveBeenCalledTimes(2);
+});
+
+test("a finger beside a button made for the mouse presses it, as browsers say, and one that has slid off it doesn't", async () => {
+  vi.stubGlobal("zorvApp", { isTouchApp: () => true });
+  document.body.innerHTML = `<style>.zorvquib-Button:active { color: red }</style><i id="here"></i>`;
+  const onclick = vi.fn();
+  const button = new Button({ placeholder: "here", text: "Cancel", onclick, cssText: "position:fixed;left:100px;top:100px;width:80px" });
+  button.render();
+  const { left, top } = button.domNode!.getBoundingClientRect();
+  await finger.tap(left + 40, top - 8);
+  expect(onclick).toHaveBeenCalledTimes(1);
+  await finger.press(left + 40, top + 5);
+  await finger.move(left + 40, top - 60);
+  await finger.lift();
+  expect(onclick).toHaveBeenCalledTimes(1);
 });

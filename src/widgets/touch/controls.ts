@@ -5,6 +5,7 @@ import { css } from "../css";
 import { Image as WebImage } from "../Image";
 import { Label as WebLabel } from "../Label";
 import { _TouchGestures, type Touch } from "./_TouchGestures";
+import { isOff } from "./taps";
 
 type Press = Pick<Touch, "evt">;
 
@@ -40,11 +41,8 @@ export class Button extends mix(WebButton, _TouchGestures) {
   /** Being there, it turns a press that is held still into a gesture of its own, which clicks at its end. */
   override touchSelectBegin(): void {}
 
-  /** Who doesn't want it after all slides the finger off it. A host's touch may have no place. */
   override touchSelectEnd(touch: Press & Partial<Touch>): void {
-    const { clientX: x, clientY: y, isTakenAway } = touch;
-    const isOff = x !== undefined && !this.domNode?.contains(document.elementFromPoint(x, y!));
-    if (!isOff && !isTakenAway) this.click(touch);
+    if (!isOff(this.domNode, touch) && !touch.isTakenAway) this.click(touch);
   }
 
   override touchEnd(): void {

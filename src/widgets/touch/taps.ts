@@ -1,7 +1,7 @@
 /** Taps on widgets that are made for the mouse. A tap is a touch that stays about where it began. */
 import { plainPixel } from "../../core/density";
 import { now } from "../../core/root";
-import type { Point } from "../dom";
+import { dom, type Point } from "../dom";
 import type { FingerEvent } from "./touchRecord";
 
 /** Pixels that the finger may move during a tap. */
@@ -12,6 +12,8 @@ const DOUBLE_DISTANCE = 30 * plainPixel();
 
 /** Milliseconds between the scroll events of what still scrolls. */
 const SCROLL_GAP = 120;
+/** Pixels around a button from which browsers still give it a touch. */
+const REACH = 16 * plainPixel();
 
 const pointOf = ({ changedTouches }: TouchEvent): Point => {
   const { clientX: x, clientY: y } = changedTouches[0]!;
@@ -41,6 +43,13 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
   // Who drags something away and back hasn't tapped.
   node.addEventListener("touchmove", isTap, options);
   return isTap;
+}
+
+/** Whether the finger has slid off the button, as that of people who don't want it after all. A host's touch may have no place. */
+export function isOff(button: Element | undefined, { clientX = Number.NaN, clientY = Number.NaN }): boolean {
+  const { x, y, w, h } = dom.position(button);
+  const isBeside = (at: number, start: number, size: number) => at < start - REACH || at > start + size + REACH;
+  return isBeside(clientX, x, w) || isBeside(clientY, y, h);
 }
 
 let last: { at: Point; time: number } | undefined;
