@@ -57,7 +57,7 @@ export const cityMap: SampleReport = {
   title: "Capitals by the people of their state",
   visName: "AndroidMapStyle",
   table: capitals,
-  shape: { rows: ["city", "longitude", "latitude"], metrics: ["people"], formCells: true },
+  shape: { rows: ["city", "longitude", "latitude"], metrics: ["people"], totals: ["city"], formCells: true },
   vp: { flong: "longitude", flat: "latitude", mtp: "2", mbs: "32" },
 };
 

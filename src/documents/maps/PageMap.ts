@@ -12,7 +12,7 @@ import { namedSlots } from "../../widgets/namedSlots";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { _IsMap } from "./_IsMap";
 import { thresholdOf } from "./flatten";
-import { boundsOf, findPlaces, hasPlaces, type Place } from "./places";
+import { boundsOf, findPlaces, findTotals, hasPlaces, type Place } from "./places";
 
 /** The map service; its objects are its own. */
 const service = (): any => (globalThis as any).google?.maps;
@@ -319,7 +319,8 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   private scaleOf(metric: number): number {
     const known = this.bubblesMaxInfo[metric];
     if (known) return known;
-    const rows: any[] = this.gridData?.gvs?.items ?? [];
+    const isTotal = findTotals(this.gridData!, this);
+    const rows: any[] = (this.gridData?.gvs?.items ?? []).filter((_: unknown, row: number) => !isTotal(row));
     const values: number[] = rows.map(({ items }) => Number.parseFloat(String(items?.[metric]?.rv)) || 0);
     return (this.bubblesMaxInfo[metric] = values.reduce((most, value) => (most ? Math.max(most, value) : value), 0));
   }

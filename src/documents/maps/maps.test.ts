@@ -128,7 +128,11 @@ it("the native map is shown while the page has it, and a picture takes its place
 
 it("the page's map shows a bubble for each place, and the values of the one that was tapped", () => {
   const click = giveService();
-  const map = show(PageReportMap);
+  const data = newData();
+  // A total is no place, and larger than any.
+  data.ghs.rhs.items.push({ items: [{ idx: 3, cs: 3, etk: -1 }] });
+  data.gvs.items.push({ items: [{ v: "$1000", rv: "1000" }] });
+  const map = show(PageReportMap, data);
   const [first, second] = map.getMarkers(0);
   expect(map.getMarkers(0)).toHaveLength(2);
   expect([first.size, first.color, second.size, second.title]).toEqual([35, "#f00", 50, "R&D"]);
