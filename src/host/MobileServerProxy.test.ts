@@ -386,6 +386,24 @@ describe("requests that are sent together", () => {
     expect(told.slice(4)).toEqual(["success", "complete"]);
   });
 
+  test("one that went without a login, and needs one after all, ends with it or begins anew at another address", () => {
+    host.zorvMobileApp.isProxy = true;
+    project.pc.lo = "";
+    answers["getData"] = Array(2).fill([false, { code: Code.E_BRASK_USERMGR_USER_NOTFOUND }]);
+    for (const [end, result] of [
+      [() => dialogs()[0]!.cancel(), "canceled"],
+      [() => proxy.leaveAddresses([pid]), "success"],
+    ] as const) {
+      request({ skipLogin: true, silent: true });
+      wait();
+      expect([told.length, dialogs().length]).toEqual([0, 1]);
+      end();
+      wait();
+      expect([dialogs(), proxy.hasRequests()]).toEqual([[], false]);
+      expect(told.splice(0)).toEqual([result, "complete"]);
+    }
+  });
+
   test.each(LOGIN)("each fail with it, and the user is told once: %s", (task) => {
     answers[task] = [[false, { message: "Lost" }]];
     delay = 110;

@@ -146,12 +146,11 @@ export class MobileServerProxy extends ServerProxy {
 
   /** Ends logins and takes their questions down, too. Answers whether there was anything to stop. */
   override cancelRequests(byPeople?: boolean): boolean {
-    const isWaiting = this.waiting.size > 0;
     // Whatever needs the login ends with it: people would be asked again.
-    for (const { config } of [...this.waiting.values()].flat()) config.isAwaited = () => true;
+    for (const { config } of this.findUnsent()) config.isAwaited = () => true;
     this.waiting.clear();
     const areClosed = closeLoginDialogs();
-    return super.cancelRequests(byPeople) || areClosed || isWaiting;
+    return super.cancelRequests(byPeople) || areClosed;
   }
 
   override getRequest(id: string): SessionRecord | undefined {
@@ -192,14 +191,13 @@ export class MobileServerProxy extends ServerProxy {
   /** People enter a login for one address: those that are under way begin anew. */
   override leaveAddresses(projectIds: string[]): void {
     for (const id of projectIds) delete sessions[id];
-    if (!projectIds.some((id) => this.waiting.has(id))) return;
-    const waiting = [...this.waiting.values()].flat();
+    if (!this.findUnsent().some(({ pid }) => projectIds.includes(pid))) return;
     this.waiting.clear();
     closeLoginDialogs();
     for (const { id, isLogin, isPwdChange } of this.requests.values()) {
       if (isLogin || isPwdChange) this.deleteRequest(id);
     }
-    for (const { id, callback, params, config } of waiting) {
+    for (const { id, callback, params, config } of this.findUnsent()) {
       // Another record: what was begun for the former one ends.
       const record = this.createRequest(id, callback, params, config);
       this.goOn(record, () => this.submitRequest(record));
@@ -216,6 +214,11 @@ export class MobileServerProxy extends ServerProxy {
   }
 
   // The way of a request that waits
+
+  /** Those that wait for a login or a new password. Some hold up no others, and so stand in no queue. */
+  private findUnsent(): SessionRecord[] {
+    return [...this.requests.values()].filter(({ isSent }) => !isSent);
+  }
 
   private send(record: SessionRecord): void {
     record.isSent = true;
