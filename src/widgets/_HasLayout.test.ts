@@ -30,9 +30,11 @@ const heights = (widget: any) => ["titleNode", "containerNode", "sideNode"].map(
 
 test("the measured title leaves the rest to the body, slot by slot and child by child", () => {
   for (const xt of [true, false]) {
+    const unseen = new Label({ slot: "titleNode", preBuildRendering: () => false });
     const title = new Label({ slot: "titleNode", text: "T", cssText: "height:30px" });
     const body = new Frame();
     const widget = frame({ xt, h: { titleNode: "auto", containerNode: "100%" }, w: { containerNode: "100%" } }, [
+      unseen,
       title,
       body,
     ]);
@@ -40,6 +42,8 @@ test("the measured title leaves the rest to the body, slot by slot and child by 
     title.domNode!.style.height = "50px";
     title.refresh();
     expect(body.height).toBe("370px");
+    widget.setDimensions("300px");
+    expect(body.height).toBe("270px");
     widget.destroy();
   }
 });

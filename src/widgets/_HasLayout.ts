@@ -182,7 +182,7 @@ export const _HasLayout = defineMixin(
         for (const child of this.children ?? []) {
           const slot = slotOf(child);
           if (child.ignoreLayout || sizes[slot] === undefined || !isAutomatic(sizes[slot])) continue;
-          if (!(slot in info.measured)) {
+          if (!info.measured[slot]) {
             info.measured[slot] = child.hasRendered ? ((this as AnyMap)[slot]?.[outer[name]] ?? 0) : 0;
             info.remaining -= info.measured[slot]!;
           }
