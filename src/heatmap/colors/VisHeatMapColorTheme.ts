@@ -192,7 +192,8 @@ export class ColorTheme {
 
   /** The place of a value on the range: 0 at its low end, 1 at its high end. */
   private positionOf(value: number): number {
-    if (this.min === this.max) return Number.isNaN(value) ? value : Number(value >= this.min);
+    if (Number.isNaN(value)) return value;
+    if (this.min === this.max) return Number(value >= this.min);
     const { low, high } = this;
     return low === high ? Number(value >= low) : (value - low) / (high - low);
   }

@@ -56,6 +56,9 @@ it("a range of one value, none at all, and one upside down have colours too", ()
       "#000000",
     ]);
     expect(single.getGradientFillInfo(7, 7).r).toEqual([0, 1]);
+    // Saved colours that all stand at one value.
+    Object.assign(single, { isFixedColorBanding: true, initMin: 7, initMax: 7, max: 9 });
+    expect(colorOf(single, Number.NaN)).toBe("#000000");
   }
   expect(themeOf(Number.NaN, Number.NaN).getGradientFillInfo(Number.NaN, Number.NaN).c).toEqual([0, 0]);
   expect(colorOf(themeOf(9, 1), 100)).toMatch(/^#(F23225|16B932)$/);
