@@ -48,8 +48,19 @@ test("new items show the last dots, and a selected one comes into view", async (
   await settled(container, 0, 9, true, false);
   container.refresh();
   await settled(container, 0, 9, true, false);
-  container.setItems(items(3));
-  await settled(container, 0, undefined, false, false);
+});
+
+test("the dots that are left stay in view", async () => {
+  const container = show();
+  const last = Array.from({ length: 12 }, (_, n) => n + 3);
+  for (const leave of [() => container.setItems(items(3)), () => container.fishEyeList.remove(last)]) {
+    container.setItems(items(15));
+    container.setSelectedIndex(14);
+    await settled(container, 5, 14, false, true);
+    leave();
+    container.setSelectedIndex(2);
+    await settled(container, 0, undefined, false, false);
+  }
 });
 
 test("the buttons scroll by a dot, up to the ends", async () => {

@@ -10,6 +10,7 @@ import { css } from "../../widgets/css";
 import { AnimateProp } from "../../widgets/fx";
 import { toAttribute } from "../lists/_IsList";
 import { ListHoriz } from "../mapped/ListHoriz";
+import type { ItemsEvent } from "../mapped/ListSelector";
 
 export type Direction = "left" | "right";
 
@@ -97,7 +98,9 @@ export class FishEye extends ListHoriz {
 
   /** Brings the selected dot into view, and the one beside it when it is at an end. */
   scroll2(): void {
-    const { selectedIndex: index, first, last, width } = this;
+    const { first, last, width } = this;
+    // Where the items are others, the selection may still be that of the former ones.
+    const index = Math.min(this.selectedIndex, this.count() - 1);
     if (index < 0) return;
     if (index === first && first > 0) this.scroll("right", width);
     else if (index === last && last < this.count() - 1) this.scroll("left", width);
@@ -114,6 +117,14 @@ export class FishEye extends ListHoriz {
   _onitemsChange(): void {
     const hidden = this.count() - 1 - this.last;
     if (hidden > 0) this.scroll("left", hidden * this.width, hidden);
+  }
+
+  /** No dot stays hidden on the left where there is room for it by now. */
+  override preremove(event: ItemsEvent): void {
+    super.preremove(event);
+    const room = this.first - Math.max(0, this.count() - this.size);
+    if (room > 0) this.scroll("right", room * this.width, room);
+    else this.moveTo(this.first);
   }
 
   onsourceChange({ src }: ObjEvent): void {
