@@ -1,6 +1,6 @@
 import "../../../css/conditions.css";
 import "../../../css/dials.css";
-import { describe, expect, test } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import type { Props } from "../../core/classes";
 import { ET, FN, TP } from "../../core/locale/exprCodes";
 import { clone } from "../../core/util/clone";
@@ -111,6 +111,18 @@ test("a new condition is built from column to column", () => {
   expect(box().closest(".zorvquib-DateTextBox")).not.toBe(null);
   choose("target", "Sales");
   expect(columns()).toBe("target fn");
+});
+
+test("forms that come once people have chosen elements stand there once", () => {
+  const answers: any[] = [];
+  page.zorvApp = { serverRequest: (_task: unknown, callbacks: unknown) => void answers.push(callbacks) };
+  vi.useFakeTimers();
+  open(onCity, { getAttributeForms: undefined });
+  vi.advanceTimersByTime(1000);
+  choose("fm", "[In List]");
+  answers[0].success({ fms: [name, founded] });
+  const forms = [...walk.domNode!.querySelectorAll(".zorvquib-fm .item")].map(({ textContent }) => textContent);
+  expect(forms.slice(-3)).toEqual(["[Qualification]", "Name", "Founded"]);
 });
 
 test("an object far down its list is in view, and a finger reaches those around it", () => {

@@ -98,11 +98,12 @@ export class FormList extends ConditionList {
   }
 
   private addForms(forms: readonly FormItem[]): void {
-    const shown = this.selectedItem?.did;
+    // People may have chosen something else since the condition's own form came.
+    const shown = new Set(this.items.map(({ did }) => did));
     replaceItem(
       this,
       placeholder("idWait"),
-      forms.filter(({ did, icf }) => !icf && did !== shown),
+      forms.filter(({ did, icf }) => !icf && !shown.has(did)),
     );
     // There is nothing to choose.
     if (this.items.length === 1) this.singleSelect(0);
