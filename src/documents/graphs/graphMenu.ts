@@ -78,7 +78,7 @@ function addLinks(menu: MenuConfig, graph: DocXtabGraph, area: GraphArea, { x, y
     const { docModel, k: nodeKey, sliceId: sliceID } = graph;
     const params = { taskId: "getElementFromGraph", msgID: docModel.mid, nodeKey, sliceID, x, y };
     post(params, ({ els }) => {
-      const action = graph.model.getLinkActionImpl({ ...els, mix: map }, area, index);
+      const action = graph.model.getLinkActionImpl({ els, mix: map }, area, index);
       if (action) graph.controller.onLink(graph, action);
     });
   };
