@@ -40,10 +40,10 @@ it.each<[what: string, begin: () => void, end: () => void]>([
   expect(work).toHaveBeenCalledTimes(2);
 });
 
-const act = (Type: typeof Event, name: string) => document.body.dispatchEvent(new Type(name, { bubbles: true }));
+const act = (name: string) => document.body.dispatchEvent(new Event(name, { bubbles: true }));
 it.each<[isWaited: boolean, way: string, come: () => void]>([
-  [true, "a button, which has kept its click", () => act(PointerEvent, "pointerup")],
-  [true, "the first Tab", () => act(KeyboardEvent, "keydown")],
+  [true, "a button, which has kept its click", () => act("pointerup")],
+  [true, "the first Tab", () => act("keydown")],
   [true, "another field", () => document.body.appendChild(document.createElement("input")).focus()],
   [false, "the page alone, which has drawn it anew", () => {}],
 ])("work waits for the first key (%s) in a field that has the focus from %s", (isWaited, _way, come) => {

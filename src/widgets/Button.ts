@@ -52,13 +52,13 @@ export class Button extends Widget {
 
   onclick(_event: DomEvent): boolean | void {}
 
-  override captureDomEvent(name: string, ...event: [hWin: Window, event?: any, config?: any]): void {
+  override captureDomEvent(name: string, hWin: Window, event?: any, config?: any): void {
     if (name === "touchend") {
       // First: the button may move when what was typed has become a value.
-      if (isOff(this.domNode, dom.firstChangedTouch(...event))) return;
+      if (isOff(this.domNode, dom.firstChangedTouch(hWin, event))) return;
       this.endTyping();
     }
-    super.captureDomEvent(name, ...event);
+    super.captureDomEvent(name, hWin, event, config);
   }
 
   /** Comes first, since the button may be disabled until then. */

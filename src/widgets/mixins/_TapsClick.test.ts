@@ -38,7 +38,12 @@ test("a finger beside a button made for the mouse presses it, as browsers say, a
   vi.stubGlobal("zorvApp", { isTouchApp: () => true });
   document.body.innerHTML = `<style>.zorvquib-Button:active { color: red }</style><i id="here"></i>`;
   const onclick = vi.fn();
-  const button = new Button({ placeholder: "here", text: "Cancel", onclick, cssText: "position:fixed;left:100px;top:100px;width:80px" });
+  const button = new Button({
+    placeholder: "here",
+    text: "Cancel",
+    onclick,
+    cssText: "position:fixed;left:100px;top:100px;width:80px",
+  });
   button.render();
   const { left, top } = button.domNode!.getBoundingClientRect();
   await finger.tap(left + 40, top - 8);
