@@ -114,7 +114,10 @@ const editable = { bits: EDITABLE };
 const remarked = newTable(40, ["Jan"]);
 remarked.attributes[2]!.forms!.push({ id: "remark", name: "Remark", source: "remark" });
 Object.assign(remarked.rows[3]!, { remark: "Two boxes have to go back" });
-const remarks = { mtx: { count: counter }, att: { goods: { remark: { t: 8, dt: 9 } } } };
+const remarks = {
+  mtx: { count: { ...counter, ikn: true } },
+  att: { goods: { remark: { t: 8, dt: 9, ikn: true } } },
+};
 const sharing = [
   { w: 50, forms: [0, 1], toggles: true },
   { w: 50, metrics: [0, 1], toggles: true },

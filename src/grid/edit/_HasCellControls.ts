@@ -407,6 +407,11 @@ export const _HasCellControls = defineMixin(
         const { pageStatus } = this.rowZone;
         const { length } = pageStatus!;
         const placeOf = (index: number) => this.zoneOf(index)?.posMap[index];
+        // Headers come before what they belong to, also where they are locked in a table of their own.
+        const lineOf = (index: number) => {
+          const { ax, isMv } = this.kc[index] ?? {};
+          return ax === COLUMNS ? -1 : placeOf(index)!.row + (isMv ? 0.5 : 0);
+        };
         if (key >= 0 && !this.isLast(key)) {
           // Who taps something begins anew.
           const end = () => (this.way = []);
@@ -424,11 +429,12 @@ export const _HasCellControls = defineMixin(
           }
           const keys = Object.keys(this.nm).map(Number);
           const stops = keys.filter((index) => placeOf(index)?.page === page);
-          stops.sort((a, b) => placeOf(a)!.row - placeOf(b)!.row || a - b);
+          stops.sort((a, b) => lineOf(a) - lineOf(b) || a - b);
           const next = stops.slice(step ? 0 : stops.indexOf(key) + 1);
           const entered = next.find((index) => !way.includes(writePlace(this.kc[index])) && this.enter(index));
           if (entered === undefined) continue;
-          this.way = [...way, writePlace(this.kc[entered])];
+          // What comes after the end begins a new way.
+          this.way = [...(from + step < length ? way : []), writePlace(this.kc[entered])];
           return true;
         }
         return false;

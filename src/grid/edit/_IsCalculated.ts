@@ -22,6 +22,7 @@ import type { XtabNode } from "../base/Xtab";
 import type { BlockMemo } from "../base/XtabRows";
 import { type Cell, CONTENT, styleOf } from "../rows/cell";
 import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
+import { highlight } from "../zone/cellLook";
 import { writePlace } from "./_HasCellControls";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
 import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
@@ -36,7 +37,7 @@ export const _IsCalculated = defineMixin(
       txar = false;
       /** It has asked for its rows anew, and waits for the first of them. */
       recalculating = false;
-      /** How often the server was to calculate. */
+      /** The number of the last calculation. Answers to an earlier one come too late. */
       calculation = 0;
       /** What the server has calculated lacks edits, and nobody knows when it will have them. */
       hasOldSums = false;
@@ -266,16 +267,22 @@ export const _IsCalculated = defineMixin(
         this.loseAwaited();
         held!.state = undefined;
         for (const provider of this.providersOf(blockNum)) provider.revalidate();
-        for (const { cell, next } of values)
-          if (!(Number(cell.at) & ACTION.input)) this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
+        const changed: HTMLElement[] = [];
+        for (const { cell, next } of values) {
+          if (Number(cell.at) & ACTION.input) continue;
+          const hadOther = !!cell.v && cell.v !== next.v;
+          const td = this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
+          if (td && hadOther) changed.push(td);
+        }
         this.rowsCame(data);
         this.recalculating = false;
         this.markOutdated(false);
         this.showRows();
+        highlight(changed);
         return true;
       }
 
-      private writeValue(cell: Cell, next: Cell, before: string, style: string): void {
+      private writeValue(cell: Cell, next: Cell, before: string, style: string): HTMLElement | undefined {
         const index = cell._ei as number;
         const zone = this.zoneOf(index);
         const td = zone?.getNodeByPosition(zone.posMap[index]!);
@@ -284,9 +291,10 @@ export const _IsCalculated = defineMixin(
         const value = Object.fromEntries(VALUE.map((name) => [name, (next as Record<string, unknown>)[name]]));
         // Rows that nobody has seen so far have no cells on the page.
         for (const one of [cell, this.interactiveCellsArray![index] ?? cell]) Object.assign(one, value, { css });
-        if (!td) return;
+        if (!td) return undefined;
         td.className = td.className.replace(before, style);
         td.innerHTML = zone!.buildContent(cell).content;
+        return td;
       }
 
       /** The zones show the rows that they hold, which may have got their controls or other heights only now. */

@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/basics.css";
 import "../../../css/xtab.css";
 import "../../../css/edit.css";
@@ -16,12 +16,16 @@ import "./controls/allControls";
 class DocumentGrid extends mix(MobileXtab, _Formattable, _IsDocXtab) {}
 const EditableGrid = DynamicClassFactory.newComponent(DocumentGrid, [_CanSupportTransaction, _IsEditableXtab]);
 
-const ACTIONS = { S: { bits: 32 } };
+const EDITABLE = { bits: 32 };
+const ACTIONS = { S: EDITABLE };
 const txi = { tca: 2, dic: { mtx: { S: { t: 12, dt: 1, min: 0, max: 99 } } } };
 
 beforeEach(() => {
+  document.body.innerHTML = "";
   page.zorvApp = { isTouchApp: () => true, isMobile: true, useBinaryFormat: true } as any;
 });
+
+const colourOf = (td: HTMLElement) => getComputedStyle(td).backgroundColor;
 
 /** What stands beside each other on the page in the middle of each city: a box, the region, the city, its counter. */
 function readRows(grid: any): string[] {
@@ -68,3 +72,49 @@ it.each([0, 1, 2, 3])(
     await expect.poll(scroll, { interval: 200 }).toEqual([...rows, 0]);
   },
 );
+
+it.each([0, 1, 2, 3])("Tab leads on as people read, round after round: locked headers %i", async (lhv) => {
+  const [text, number] = [
+    { t: 8, dm: 1, dt: 9, ikn: true },
+    { t: 12, dt: 1, ikn: true },
+  ];
+  const dic = { att: { C: { C1: text }, R: { "R-key": text } }, mtx: { S: number } };
+  const shape = { rows: ["C"], columns: ["R"], metrics: ["S"], actions: { C: EDITABLE, R: EDITABLE, S: EDITABLE } };
+  const grid = showGrid(EditableGrid, dataOf(shape, { lhv, visName: "" }), { height: "900px", defn: { txi: { dic } } });
+  await expect.poll(() => Object.keys(grid.nm)).toHaveLength(3 + 12 * 4);
+  const readKey = () => document.activeElement!.closest("[ei]")?.getAttribute("ei");
+  const way = Array.from(
+    { length: 2 * Object.keys(grid.nm).length },
+    () => grid.editNext(Number(readKey() ?? -1)) && readKey(),
+  );
+  const readRound = () => {
+    const places = Object.entries<HTMLElement>(grid.nm).map(([key, td]) => ({ key, box: td.getBoundingClientRect() }));
+    places.sort(({ box: a }, { box: b }) => Math.round(a.top - b.top) || a.left - b.left);
+    return places.map(({ key }) => key);
+  };
+  // Rows beside each other get the same height a little later.
+  await expect.poll(() => [...readRound(), ...readRound()]).toEqual(way);
+});
+
+it("what the server has calculated anew lights up for a moment, also when it calculates again meanwhile", async () => {
+  const shape = { ...plain, actions: ACTIONS };
+  const onDownloadGridData = vi.fn();
+  const grid = showGrid(EditableGrid, dataOf(shape, { visName: "" }), {
+    defn: { txi: { ...txi, tca: 0, txar: true } },
+    controller: { onDownloadGridData },
+  });
+  await expect.poll(() => Object.keys(grid.nm)).toHaveLength(12);
+  const costs = () => Array.from<HTMLElement>(grid.domNode.querySelectorAll("td.calculated"));
+  const own = costs().map(colourOf);
+  const findLit = () => costs().flatMap((td, row) => (colourOf(td) === own[row] ? [] : row));
+  for (const value of ["7", "8"]) {
+    onDownloadGridData.mockClear();
+    grid.autoRefresh();
+    await expect.poll(() => onDownloadGridData.mock.calls).toHaveLength(1);
+    const data = dataOf(shape, { visName: "" });
+    data.gvs!.items![2]!.items![1]!.v = value;
+    grid.dataDownloaded({ data }, onDownloadGridData.mock.lastCall![1].memo);
+    expect([costs()[2]!.textContent, findLit()]).toEqual([value, [2]]);
+  }
+  await expect.poll(() => findLit()).toEqual([]);
+});

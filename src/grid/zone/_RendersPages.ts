@@ -36,8 +36,6 @@ interface Host {
   growWithRows?(): void;
 }
 
-/** Milliseconds that a changed cell shows in another colour. */
-const FLASH = 300;
 /** A page has so many cells, unless the view needs more: the engine lays them out one by one, and a frame has to wait. */
 const MOST_CELLS = 120;
 /** How many pages on each side of the view stay written: a table lays itself out slower with every row. */
@@ -572,7 +570,7 @@ export const _RendersPages = defineMixin(
             if (own) delete own._d;
           }
         }
-        if (flashing.length) this.later(highlight(flashing), { after: FLASH });
+        highlight(flashing);
       }
 
       // Where cells are

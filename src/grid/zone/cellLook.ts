@@ -7,6 +7,8 @@ import { seenBackground } from "../../widgets/ground";
 const MEASURED = "xtab-measured";
 const CUT = "xtab-cut";
 const WHITE = "rgb(255, 255, 255)";
+/** Milliseconds that a changed cell shows in another colour. */
+const FLASH = 300;
 
 /**
  * Cuts only the texts that have no room: the browser goes through all clips at every step of a scroll. Grids whose values
@@ -26,18 +28,12 @@ export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>
   });
 }
 
-/** Gives cells another colour, and answers what takes it back. */
-export function highlight(cells: readonly HTMLElement[]): () => void {
-  const former = cells.map(({ style }) => ({ background: style.backgroundColor, text: style.color }));
+/** Shows for a moment that the cells have other values. Who lights them again meanwhile changes nothing of their own look. */
+export function highlight(cells: readonly HTMLElement[]): void {
   const colours = cells.map((td) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td) ?? WHITE), true));
-  cells.forEach(({ style }, at) => {
-    style.backgroundColor = colours[at]!;
-    style.color = color.getContrastingColor(colours[at]!, "#ffffff", "#000000");
+  cells.forEach((td, at) => {
+    const backgroundColor = colours[at]!;
+    const lit = { backgroundColor, color: color.getContrastingColor(backgroundColor, "#ffffff", "#000000") };
+    td.animate([lit, lit], FLASH);
   });
-  return () => {
-    cells.forEach(({ style }, at) => {
-      style.backgroundColor = former[at]!.background;
-      style.color = former[at]!.text;
-    });
-  };
 }

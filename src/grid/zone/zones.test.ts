@@ -169,9 +169,7 @@ test("after a refresh the view is written anew and changed cells flash", () => {
   zone.dataDownloaded();
   vi.advanceTimersByTime(40);
   const td = zone.tableNode!.tBodies[0]!.rows[2]!.cells[0]!;
-  expect([td.textContent, td.style.backgroundColor]).toEqual(["new", "rgb(239, 230, 216)"]);
-  vi.advanceTimersByTime(300);
-  expect([td.style.backgroundColor, td.style.color]).toEqual(["", ""]);
+  expect([td.textContent, getComputedStyle(td).backgroundColor]).toEqual(["new", "rgb(239, 230, 216)"]);
   // Rows that come while something else covers the grid are written when it comes back.
   zone.unrender();
   zone.invalidAllPages();
