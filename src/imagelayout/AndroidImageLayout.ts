@@ -11,6 +11,7 @@ import { publish } from "../core/root";
 import { completeRows, findTitlePlaces } from "../models/grid/headerRows";
 import { AndroidVis } from "../vis/AndroidVis";
 import { ZOOM_SCROLLING } from "../vis/pinch";
+import { dom } from "../widgets/dom";
 import { namedSlots } from "../widgets/namedSlots";
 import { _HasTouchScroller, type ScrollerConfig } from "../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../widgets/touch/_TouchGestures";
@@ -88,6 +89,8 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
     this.attrFormIndices = this.getAttrFormIndices();
     this.areaBubbleAttrIndex = this.getAreaBubbleAttrIndex();
     this.areaBubbleAttrFormCount = this.attrFormIndices?.[0]?.length ?? 0;
+    // Before the gestures hear of the touch, which may close the window.
+    dom.attachEvent(this.domNode!, dom.TOUCHSTART, () => this.noteState(), true);
     const result = super.postBuildRendering();
     this.fullScreenListener = touchManager.attachEventListener("fullScreenStateChange", this.id, "adjustWidgetOffsets");
     return result;
@@ -157,10 +160,9 @@ export class AndroidImageLayout extends mix(AndroidVis, _TouchGestures, _HasTouc
     touch.widgetY = y;
   }
 
-  override touchBegin(touch: Touch): any {
+  private noteState(): void {
     this.savedInfowindowOn = this.realtimeInfowindowOn;
     this.currSelectedObjBackup = this.currSelectedObj;
-    return super.touchBegin(touch);
   }
 
   override touchSelectBegin(touch: Touch): any {

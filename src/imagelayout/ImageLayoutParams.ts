@@ -222,7 +222,9 @@ export class ImageLayoutParams extends AndroidVis {
     const radius = ratio * SHARE * Math.min(this.getMiniWidth(), this.getMiniHeight());
     const largest = ty === "0" ? Math.min(radius, cap) : radius;
     let [maxValue, minValue] = [0, Number.MAX_VALUE];
-    for (const { items } of isSized ? this.lines : []) {
+    for (const [line, { items }] of isSized ? this.lines.entries() : []) {
+      // Totals are no shapes.
+      if (this.headerRows[line]?.some(({ etk }) => Number(etk) < 0)) continue;
       const value = Math.abs(Number.parseFloat(String(items?.[sizeBy]?.rv)));
       if (Number.isNaN(value)) continue;
       maxValue = Math.max(maxValue, value);

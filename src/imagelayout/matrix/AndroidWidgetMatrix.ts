@@ -33,7 +33,6 @@ export class AndroidWidgetMatrix extends mix(
   /** A held finger moves an information window along. */
   touchSelectWithIfw = false;
   private listeners: Subscription[] = [];
-  private isWatching = false;
   declare tooltip: HTMLElement;
 
   override markupString = WidgetMatrixForAndroid.prototype.markupString.replace(
@@ -49,15 +48,8 @@ export class AndroidWidgetMatrix extends mix(
 
   override postBuildRendering(): boolean | void {
     const owner = this.APIOwner;
-    if (owner && !this.isWatching) {
-      this.isWatching = true;
-      // Before the gesture is recognised: what it does depends on what was there.
-      const { touchBegin } = this;
-      this.touchBegin = (touch: Touch) => {
-        this.noteState();
-        return touchBegin.call(this, touch);
-      };
-    }
+    // Before the gestures hear of the touch, which may close the window: what they do depends on what was there.
+    if (owner) dom.attachEvent(this.domNode!, dom.TOUCHSTART, () => this.noteState(), true);
     const result = super.postBuildRendering();
     const scroller = this._scroller!;
     if (!this.listeners.length) {
@@ -187,7 +179,8 @@ export class AndroidWidgetMatrix extends mix(
       return;
     }
     const { currSelectedObj: selected, currSelectedObjMiniChart, touchedMiniChart } = owner;
-    if (selected?.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart) return;
+    const isSelected = selected?.touchVal === hit.touchVal && currSelectedObjMiniChart === touchedMiniChart;
+    if (isSelected && owner.realtimeInfowindowOn) return;
     owner.select(hit);
     owner.showInfowindow(hit);
   }
