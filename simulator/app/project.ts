@@ -96,6 +96,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "chosenHalls", n: "Counts of a hall", desc: "Each supplier has halls of its own" },
     { ...DOCUMENT, did: "hallsOnOnePage", n: "All halls on one page", desc: "A long page with lists to count in" },
     { ...DOCUMENT, did: "filteredDeliveries", n: "What came in March", desc: "Filters that all layouts follow" },
+    { ...DOCUMENT, did: "growingFilters", n: "Halls behind filters", desc: "Filters as long as their lists" },
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
     { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "recyclingYard", n: "The recycling yard", desc: "A colour for each material" },

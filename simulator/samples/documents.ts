@@ -10,7 +10,7 @@ import { everyField } from "./everyField";
 import { everyYear } from "./everyYear";
 import { filmDocuments } from "./films";
 import { filteredCharts } from "./filteredCharts";
-import { chosenHalls, filteredDeliveries, hallsOnOnePage } from "./goodsFilters";
+import { chosenHalls, filteredDeliveries, growingFilters, hallsOnOnePage } from "./goodsFilters";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
 import { imageLayouts } from "./imageLayouts";
@@ -570,6 +570,7 @@ export const documents: Record<string, AuthoredDocument> = {
   everyYear,
   filteredCharts,
   filteredDeliveries,
+  growingFilters,
   glance: {
     title: "The world at a glance",
     layouts: [

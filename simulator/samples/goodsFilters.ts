@@ -261,3 +261,42 @@ export const filteredDeliveries: AuthoredDocument = {
     newLayout("L3", "All filters", [...buttons("checked", [checked.k]), filters, checked]),
   ],
 };
+
+// Filters as high as what they have
+
+const several: UnitDefinition = { multi: true };
+const ofWhom = newSelector("sized-supplier", "Supplier", oneOf("supplier"));
+const sized = [
+  ofWhom,
+  newSelector("sized-hall", "Hall", {
+    ...{ attribute: "hall", style: STYLE.CHECKBOX, narrowedBy: [ofWhom] },
+    more: { ...several, showall: true },
+  }),
+  newSelector("sized-article", "Article", { attribute: "article", style: STYLE.SEARCH_BOX, more: several }),
+  newSelector("sized-count", "Counted", { metric: "count", style: STYLE.METRIC_QUAL }),
+];
+const choices = { [ofWhom.ckey]: choose("supplier", "Bright") };
+const belowSized = sheet("sized-halls", 364, { rows: ["hall", "article"], choices }, sized);
+belowSized.report!.table = halls;
+
+export const growingFilters: AuthoredDocument = {
+  title: "Halls behind filters",
+  layouts: [
+    newLayout("L1", "Halls", [
+      {
+        ...{ k: "sized-filters", t: T.PANELSTACK, at: [8, 8, 344, 348], look: { ttl: { height: "24px" } } },
+        defn: { ifp: true, cas: true, ttl: "Filters" },
+        units: [
+          {
+            ...{ k: "sized-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true } },
+            units: sized.map((selector) => {
+              const unit = control(selector, belowSized, [0, 0, 330, 0]);
+              return { ...unit, look: { ...unit.look, height: undefined } };
+            }),
+          },
+        ],
+      },
+      belowSized,
+    ]),
+  ],
+};

@@ -47,6 +47,8 @@ export class DocPanel extends mix(
   /** Filter panel: where the next filter begins, and the width that is there for it, in pixels. */
   topStart = MARGIN;
   contentWidth = 0;
+  /** Filter panel: tells when a filter has got another height. New data and what people choose change it at any time. */
+  private heights?: ResizeObserver;
   /** A panel with one search box and its button. */
   isSbp?: boolean;
   canApplySbp?: boolean;
@@ -191,6 +193,15 @@ export class DocPanel extends mix(
     this.afterStacking();
   }
 
+  private followHeight({ contentNode, domNode }: any): void {
+    if (!this.heights) {
+      // Out of sight, nothing has a height.
+      this.heights = new ResizeObserver(() => this.domNode?.offsetHeight && this.refreshFP());
+      this.addDisposable({ clear: () => this.heights!.disconnect() });
+    }
+    this.heights.observe(contentNode ?? domNode);
+  }
+
   /** The next filter stands below the last one, or beside it. */
   private makeRoom(filter: any): void {
     const height = heightOf(filter);
@@ -273,6 +284,7 @@ export class DocPanel extends mix(
 
   override _onchildRenderingChange(child: any): void {
     super._onchildRenderingChange(child);
+    if (this._isFP()) this.followHeight(child);
     if (this._isFSP() && !this._isRendering) this.doEllipsize();
     const isSelected = this.parent?.getSelectedPanel?.() === this;
     // A grid that came without its data.

@@ -363,6 +363,18 @@ test("filters stand one below the other, and move up when one closes", () => {
   expect(topsOf(portlets)).toEqual([3, 46, 109]);
 });
 
+test("filters make room for one that gets longer by itself, and move up when it gets shorter", async () => {
+  const { portlets } = showFilters();
+  const { style } = portlets[1].content.domNode;
+  for (const [height, below] of [
+    [65, 129],
+    [5, 69],
+  ]) {
+    style.height = `${height}px`;
+    await vi.waitFor(() => expect(topsOf(portlets)).toEqual([3, 46, below]));
+  }
+});
+
 test("a finger reaches the filters below the panel's edge", () => {
   const { stack, portlets, frame } = showFilters(MobileDocPanelStack, MobileDocPanel);
   const [panel] = stack.children;

@@ -41,8 +41,12 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
   _last?: { pattern: string; next: number };
   _isFetching = false;
 
-  /** What is chosen already is not offered again. */
-  override filterCandidates(items: Suggestion[], pattern: string, most = this.suggestCount): Suggestion[] {
+  /** What is chosen already is not offered again. The server's blocks are longer by as many. */
+  override filterCandidates(
+    items: Suggestion[],
+    pattern: string,
+    most = this.noCache ? items.length : this.suggestCount,
+  ): Suggestion[] {
     const chosen = new Set(this.items.map(({ v }) => v));
     const searched = pattern.toLowerCase();
     // The server may have found an element by another form than its name.
@@ -109,7 +113,7 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
     this._isFetching = true;
     this.browse(last.pattern, last.next, ({ es = [] }) => {
       const { list } = this.suggestionShown ? this.suggestionPopup : {};
-      if (!list || last.pattern !== this._searched) return;
+      if (!list || last.pattern !== this._found) return;
       const { scrollTop } = list.domNode;
       this.updateSuggestion([...(this.suggestionItems ?? []), ...this.filterCandidates(es, last.pattern)]);
       list.domNode.scrollTop = scrollTop;
@@ -145,11 +149,13 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
       const es = elementHelper.buildElemsTerseID(answer.es ?? [], srcid);
       readMarkupNames(es, srcid, model?.datasets);
       const next = bb + es.length;
-      // A late answer to an earlier search is nothing to go on from.
-      if (pattern === this._searched) this._last = es.length && next <= sz ? { pattern, next } : undefined;
       take({ ...answer, es });
+      // A late answer to an earlier search is nothing to go on from.
+      if (pattern === this._found) this._last = es.length && next <= sz ? { pattern, next } : undefined;
     };
     const failure = ({ code, message }: ServerError) => {
+      // Enter searches for it once more.
+      if (blockBegin === 1 && pattern === this._searched) this._searched = "";
       if (!IGNORED.includes(Number(code))) zorvquib.alert(message);
     };
     const complete = () => {

@@ -60,7 +60,8 @@ test("known elements are found by any part of their name, and chosen ones make r
 
 test("the server is asked block by block, down to the last element", async () => {
   const parent = { multi: true, defn: { dsid: "D", fs: ["F1"] }, model: { mid: "M" }, ckey: "C" };
-  const field = shown(SearchBoxSelector, { noCache: true, srcid: "city", suggestCount: 50, parent });
+  const items = [{ v: "h0;city", n: "Town 0" }];
+  const field = shown(SearchBoxSelector, { noCache: true, srcid: "city", suggestCount: 50, parent, items });
   const block = (from: number, count: number) =>
     Array.from({ length: count }, (_, n) => ({ v: `h${from + n};other`, n: `Town ${from + n}` }));
   await userEvent.click(field.domNode!);
@@ -71,23 +72,24 @@ test("the server is asked block by block, down to the last element", async () =>
   expect(params).toMatchObject({
     searchPattern: "ow",
     blockBegin: 1,
-    blockCount: 50,
+    // One may be chosen already.
+    blockCount: 51,
     searchForms: "F1",
     datasetID: "D",
   });
-  success({ es: block(1, 50), bb: 1, bc: 50, sz: 51 });
+  success({ es: block(1, 51), bb: 1, bc: 51, sz: 52 });
   complete();
   const { list } = field.suggestionPopup;
-  expect([list.items.length, list.items[0].t, list.items[1].v]).toEqual([51, -100, "h1;city"]);
+  expect([list.items.length, list.items[0].t, list.items[1].v]).toEqual([52, -100, "h1;city"]);
 
   const before = requests.length;
   field.fetchMore();
   field.fetchMore();
-  expect([requests.length - before, requests.at(-1).params.blockBegin]).toEqual([1, 51]);
-  requests.at(-1).success({ es: block(51, 1), bb: 51, bc: 50, sz: 51 });
+  expect([requests.length - before, requests.at(-1).params.blockBegin]).toEqual([1, 52]);
+  requests.at(-1).success({ es: block(52, 1), bb: 52, bc: 51, sz: 52 });
   requests.at(-1).complete();
   field.fetchMore();
-  expect([requests.length - before, list.items.length]).toEqual([1, 52]);
+  expect([requests.length - before, list.items.length]).toEqual([1, 53]);
 
   // What comes late of an earlier search belongs to no list.
   requests.find(({ params }) => params.searchPattern === "o").success({ es: block(1, 50), bb: 1, bc: 50, sz: 90 });
@@ -96,7 +98,34 @@ test("the server is asked block by block, down to the last element", async () =>
 
   // "All search results" are all that was found, and not itself.
   field.handleSuggestionItemSelect(list.items[0]);
-  expect([field.items.length, valuesOf(field)[50]]).toEqual([51, "h51;city"]);
+  expect([field.items.length, valuesOf(field)[52]]).toEqual([53, "h52;city"]);
+});
+
+test.each([
+  ["each key", false],
+  ["Enter alone", true],
+])("where %s searches, Enter takes only what the typed text has found", async (_, hitEnterToTest) => {
+  zorvquib.alert = vi.fn();
+  const field = shown(SearchBoxSelector, { noCache: true, srcid: "country", hitEnterToTest });
+  const searched = () => requests.map(({ params }) => params.searchPattern).join();
+  const answer = (...names: string[]) =>
+    requests.at(-1).success({ es: names.map((n) => ({ v: `h${n};x`, n })), bb: 1, sz: names.length });
+  await userEvent.click(field.domNode!);
+  await userEvent.keyboard("p{Enter}");
+  answer("Dominican Rep.", "Peru");
+  await userEvent.keyboard("e{Enter}{Enter}");
+  expect([searched(), valuesOf(field), field.inputBox.value]).toEqual(["p,pe", [], "pe"]);
+  requests.at(-1).failure({ code: 1, message: "No connection" });
+  await userEvent.keyboard("{Enter}");
+  expect(searched()).toBe("p,pe,pe");
+  answer("Peru");
+  // Who has closed the list gets it again.
+  field.hideSuggestion();
+  await userEvent.keyboard("{Enter}");
+  expect(searched()).toBe("p,pe,pe,pe");
+  answer("Peru");
+  await userEvent.keyboard("{Enter}");
+  expect(valuesOf(field)).toEqual(["hPeru;country"]);
 });
 
 test("a search without a match says so, and a failure unless the server has only lost the search", async () => {

@@ -226,6 +226,8 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   /** The press that closed the list may have come after the one that took the focus away. */
   override suggestionsClosed(): void {
+    // The same text may be searched for once more.
+    this._searched = "";
     if (this.state === STATE.ADDING && document.activeElement !== this.inputBox) this.setDefaultState();
   }
 
@@ -258,15 +260,14 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
     else if (!this.isLater("search")) this.later("search", { after: KEY_DELAY, name: "search" });
   }
 
-  /** Takes the marked suggestion. */
+  /** Takes the marked suggestion, if the typed text has found it. Otherwise Enter searches, or waits for the answer. */
   private confirm(event: DomEvent): void {
-    if (!this.suggestionShown) {
-      if (!this.hitEnterToTest) return;
-      event.preventDefault();
+    if (!this.suggestionShown && !this.hitEnterToTest) return;
+    event.preventDefault();
+    if (!this.suggestionShown || this._found !== this.getSearchPattern()) {
       this.search();
       return;
     }
-    event.preventDefault();
     const marked = this.getSelected();
     if (marked) this.handleSuggestionItemSelect(marked);
     else this.leave();

@@ -119,6 +119,8 @@ export const _HasSuggestion = defineMixin(
       /** The last answer, and what was asked for. */
       _last_hit: { items: Suggestion[]; pattern: string } | null = null;
       _lastShownRequest = 0;
+      /** The text that has found what the list shows. */
+      _found = "";
       /** How many the server has. */
       sz?: number;
       /** Each search goes to the server. */
@@ -193,7 +195,9 @@ export const _HasSuggestion = defineMixin(
 
       showSuggestion(pattern: string): void {
         const found = this.getSuggestion(pattern);
-        if (found !== -1 && !this.noCache) this.updateSuggestion(found);
+        if (found === -1 || this.noCache) return;
+        this._found = pattern;
+        this.updateSuggestion(found);
       }
 
       hideSuggestion(): void {
@@ -249,6 +253,8 @@ export const _HasSuggestion = defineMixin(
               const current = this.getSearchPattern();
               if (!current.includes(pattern)) return;
               this._lastShownRequest = number;
+              // What is known is searched here once more.
+              this._found = this.noCache ? pattern : current;
               this.updateSuggestion(this.filterCandidates(answer.items, current));
             },
             failure(response) {
