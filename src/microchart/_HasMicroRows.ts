@@ -182,7 +182,8 @@ export const _HasMicroRows = defineMixin(
         this.expandToLevel = expansion.expandToLevel;
         buildTree(this.tree, rows, headers, titles.slice(0, firstCategory), expansion);
         const kept = this.mcStatus?.currSelectedObj;
-        if (kept) this.currSelectedObj = this.findNodes(kept);
+        const isSelected = titles.some(({ ctlMatrix }) => ctlMatrix?.selectedIdx.size);
+        if (kept && !isSelected) this.currSelectedObj = this.findNodes(kept);
       }
 
       /** What people had opened, or what the report opens by itself. */

@@ -50,9 +50,9 @@ export const hasPlaces = (data: GridData, properties: PlaceProperties): boolean 
 
 /** Tells which rows sum up several places, and lie nowhere themselves. */
 export function findTotals(data: GridData, properties: PlaceProperties): (row: number) => boolean {
-  const [longitudes] = findColumns(data, properties)!;
+  const [longitudes] = findColumns(data, properties) ?? [];
   const rows = completeRows(data, findTitlePlaces(data));
-  return (row) => Number(rows[row]?.[longitudes!.at]?.etk) < 0;
+  return (row) => !!longitudes && Number(rows[row]?.[longitudes.at]?.etk) < 0;
 }
 
 /** Longitude and latitude of a text such as "POINT (13.4 52.5)". */

@@ -158,6 +158,7 @@ describe("the nodes of a tree", () => {
     expect(marked()).toEqual([]);
     comeBack();
     expect(marked()).toEqual([]);
+    tap("A2", 1);
     chart.update({ data: selectedData(options()) });
     chart.refresh();
     expect(marked()).toEqual(selected);

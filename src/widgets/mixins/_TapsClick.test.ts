@@ -48,8 +48,9 @@ test("a finger beside a button made for the mouse presses it, as browsers say, a
   const { left, top } = button.domNode!.getBoundingClientRect();
   await finger.tap(left + 40, top - 8);
   expect(onclick).toHaveBeenCalledTimes(1);
+  // To another button, too, which may stand close by.
   await finger.press(left + 40, top + 5);
-  await finger.move(left + 40, top - 60);
+  await finger.move(left + 40, top - 9);
   await finger.lift();
   expect(onclick).toHaveBeenCalledTimes(1);
 });

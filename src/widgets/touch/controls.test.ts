@@ -18,7 +18,7 @@ test("a still press of any length clicks once, and not where the finger has left
   const onclick = vi.fn();
   const button = ref(Button.newButton("OK", onclick));
   new Swiped({ placeholder: "here", children: [button] }).render();
-  const { left, top } = button.domNode.getBoundingClientRect();
+  const { left, top, bottom } = button.domNode.getBoundingClientRect();
   const [x, y] = [left + 20, top + 5];
   const glows = () => button.domNode.classList.contains("glow");
 
@@ -35,7 +35,8 @@ test("a still press of any length clicks once, and not where the finger has left
 
   await finger.press(x, y);
   await wait(500);
-  await finger.move(x, y + 100);
+  // Another one may stand right below it.
+  await finger.move(x, bottom + 3);
   await finger.lift();
   expect([glows(), onclick.mock.calls.length]).toEqual([false, 2]);
 

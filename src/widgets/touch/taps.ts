@@ -1,7 +1,7 @@
 /** Taps on widgets that are made for the mouse. A tap is a touch that stays about where it began. */
 import { plainPixel } from "../../core/density";
 import { now } from "../../core/root";
-import { dom, type Point } from "../dom";
+import type { Point } from "../dom";
 import type { FingerEvent } from "./touchRecord";
 
 /** Pixels that the finger may move during a tap. */
@@ -12,8 +12,6 @@ const DOUBLE_DISTANCE = 30 * plainPixel();
 
 /** Milliseconds between the scroll events of what still scrolls. */
 const SCROLL_GAP = 120;
-/** Pixels around a button from which browsers still give it a touch. */
-const REACH = 16 * plainPixel();
 
 const pointOf = ({ changedTouches }: TouchEvent): Point => {
   const { clientX: x, clientY: y } = changedTouches[0]!;
@@ -45,11 +43,17 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
   return isTap;
 }
 
-/** Whether the finger has slid off the button, as that of people who don't want it after all. A host's touch may have no place. */
-export function isOff(button: Element | undefined, { clientX = Number.NaN, clientY = Number.NaN }): boolean {
-  const { x, y, w, h } = dom.position(button);
-  const isBeside = (at: number, start: number, size: number) => at < start - REACH || at > start + size + REACH;
-  return isBeside(clientX, x, w) || isBeside(clientY, y, h);
+/** Where the last finger went down. */
+let down: Point | undefined;
+document.addEventListener("touchstart", (event) => (down = pointOf(event)), { capture: true, passive: true });
+
+/**
+ * Whether the finger has slid off the button, as that of people who don't want it after all. One that has stayed where it went
+ * down hasn't: browsers give a button the touches beside it, and it may move by itself. A host's touch may have no place.
+ */
+export function isOff(button: Element | undefined, { clientX: x, clientY: y }: Partial<Touch> = {}): boolean {
+  if (x === undefined || !down || distance(down, { x, y: y! }) <= STILL) return false;
+  return !button?.contains(document.elementFromPoint(x, y!));
 }
 
 let last: { at: Point; time: number } | undefined;
