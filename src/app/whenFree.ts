@@ -10,9 +10,9 @@ const PAUSE = 250;
 const WAY_ON = 2000;
 
 let lastEntry = 0;
-// People come to a field with a finger, a key or from another one; their tap may be kept from becoming a click. A focus that comes
-// from nowhere is the page's own: it gives back what the field had before it was drawn anew.
-for (const name of ["focusin", "keydown", "pointerup"]) {
+// People come to a field with a key, from another one or with a tap, which may be kept from becoming a click, as a screen reader's
+// click has no finger. A focus that comes from nowhere is the page's own: it gives back what the field had before it was drawn anew.
+for (const name of ["focusin", "keydown", "pointerup", "click"]) {
   const note = (event: Event) => {
     if (name !== "focusin" || (event as FocusEvent).relatedTarget) lastEntry = Date.now();
   };
