@@ -80,29 +80,28 @@ it("a panel to which people go while their choice is on its way follows it", asy
 });
 
 it.each([
-  ["submit", 8, ["panel-of-supplier"], "panel-of-all"],
-  ["discard", 4, ["panel-of-supplier", "panel-of-all"], "panel-of-supplier"],
-])(
-  "a panel that people have seen shows what is stored after a %s from another one",
-  async (what, action, way, back) => {
-    phone = await startApp({ tp: 3, rs: { did: "chosenHalls", st: 14081, pid: PROJECT } });
-    (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L2" });
-    await phone.settle();
-    const first = (list: string) => findGrid(list).gridData.gvs.items[0].items[0].v;
-    await goTo("hall-lists", "panel-of-all-panel");
-    const before = first("panel-of-all");
-    for (const list of way) {
-      await goTo("hall-lists", `${list}-panel`);
-      if (list === way[0]) count(findGrid(list), 0, `${before}1`);
-    }
-    Object.values<any>(all)
-      .find(({ aa, hasRendered }) => aa === action && hasRendered)
-      .executeAction();
-    await phone.settle();
-    await goTo("hall-lists", `${back}-panel`);
-    expect(first(back)).toBe(what === "submit" ? `${before}1` : before);
-  },
-);
+  ["submit", "later", ["panel-of-supplier"], "panel-of-all"],
+  ["submit", "at once", ["panel-of-supplier"], "panel-of-all"],
+  ["discard", "later", ["panel-of-supplier", "panel-of-all"], "panel-of-supplier"],
+  ["discard", "at once", ["panel-of-supplier", "panel-of-all"], "panel-of-supplier"],
+])("people who %s and go to another panel %s see there what is stored", async (what, when, way, back) => {
+  phone = await startApp({ tp: 3, rs: { did: "chosenHalls", st: 14081, pid: PROJECT } });
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L2" });
+  await phone.settle();
+  const first = (list: string) => Number(findGrid(list).gridData.gvs.items[0].items[0].v);
+  await goTo("hall-lists", "panel-of-all-panel");
+  const before = first("panel-of-all");
+  for (const list of way) {
+    await goTo("hall-lists", `${list}-panel`);
+    if (list === way[0]) count(findGrid(list), 0, `${before + 1}`);
+  }
+  const action = what === "submit" ? 8 : 4;
+  const button = Object.values<any>(all).find(({ aa, hasRendered }) => aa === action && hasRendered);
+  button.executeAction();
+  if (when === "later") await phone.settle();
+  await goTo("hall-lists", `${back}-panel`);
+  expect(first(back)).toBe(what === "submit" ? before + 1 : before);
+});
 
 describe("without a network", () => {
   const UPPER = "upper-shelf-panel";

@@ -168,3 +168,14 @@ it("the page stays covered by who submits, also when the submit has waited for a
   app.serverProxy!.response(underWay.shift()!.id, true, {});
   expect([underWay.length, phone.isCovered]).toEqual([1, true]);
 });
+
+it.each([
+  ["stays as it is where people stay", false],
+  ["is asked for once more where people are leaving it", true],
+])("a panel that the answer to a choice lacks %s", (_what, isLeft) => {
+  const { app, underWay, model, choose } = openCovered();
+  if (isLeft) model.slice({ type: 3, tks: "stack", eid: "p2" });
+  choose("both", true);
+  app.serverProxy!.response(underWay.pop()!.id, true, {});
+  expect(!!model.getLayoutUnitDefn("p1")!.dirtyKeys).toBe(isLeft);
+});

@@ -60,6 +60,8 @@ interface Change {
   nodeKey?: string | undefined;
   /** It only brings some more of them, and no edits go along. */
   isFurther?: boolean;
+  /** A choice, a submit or the like: panels out of sight may be others, too. */
+  isForAll?: boolean;
 }
 
 /** A newer version of the document on its way, and what people have chosen since it was asked for. */
@@ -101,6 +103,10 @@ export abstract class DocChoices extends DocTransactions {
   /** The server reads the numbers of rows as the page does. */
   get isAtRows(): boolean {
     return !this.underWay.size && !this.lost.length;
+  }
+
+  protected override get isChanging(): boolean {
+    return [...this.underWay].some(({ isForAll }) => isForAll);
   }
 
   /**
@@ -228,14 +234,15 @@ export abstract class DocChoices extends DocTransactions {
     }
     // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
     const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
-    const change: Change = { nodeKey, isFurther: isFetch && !this.isCalculating(nodeKey) };
+    const isForAll = !actions || Choices.areIn(actions);
+    const change: Change = { nodeKey, isForAll, isFurther: isFetch && !this.isCalculating(nodeKey) };
     if (change.isFurther) this.underWay.add(change);
     const { currlaykey } = this;
     // Who has asked goes on first.
     const after: RequestCallbacks = {
       success: ({ data }: DocumentAnswer) => {
         // A phone that submits or discards without a network changes nothing else.
-        if (actions ? !Choices.areIn(actions) : isOffline()) return;
+        if (!isForAll || (!actions && isOffline())) return;
         const brought = new Set(keysBelow(data));
         this.inLayout(currlaykey, () => this.takeRest(brought, this.getLayoutDataNode(currlaykey)));
       },
@@ -438,15 +445,17 @@ export abstract class DocChoices extends DocTransactions {
    * something asks for all that it holds when it shows: texts may have changed as well, and nothing says which.
    */
   private takeRest(brought: ReadonlySet<string>, node?: DataNode): void {
-    const shown = node && (this.getLayoutUnitDefn(node.k)?.selKey ?? node.selKey);
+    const { selKey = node?.selKey, lastChosen = selKey } = (node && this.getLayoutUnitDefn(node.k)) ?? {};
     for (const child of childrenOf(node) ?? []) {
       const { k } = child;
-      const isOutOfSight = typeOf(this.getLayoutUnitDefn(k)) === PANEL && k !== shown;
+      const isPanel = typeOf(this.getLayoutUnitDefn(k)) === PANEL;
+      // The answer may bring the panel to which people are on their way, in place of the one on show.
+      const isSure = !isPanel || (k === selKey && k === lastChosen);
+      if (!isSure && keysBelow(child).some((key) => !brought.has(key))) setDirty(this, k, true);
+      if (isPanel && k !== selKey) continue;
       const unit = this.getLayoutDataCache(this.currlaykey)?.[this.getWidgetId(child)];
-      if (!isOutOfSight) {
-        if (unit?.data.choice !== undefined) this.keepRows([unit]);
-        this.takeRest(brought, child);
-      } else if (keysBelow(child).some((key) => !brought.has(key))) setDirty(this, k, true);
+      if (unit?.data.choice !== undefined) this.keepRows([unit]);
+      this.takeRest(brought, child);
     }
   }
 

@@ -12,11 +12,11 @@
  * ask: that an edit was made, has arrived or has found its row. So when a calculation fails, the old sums stay and are
  * marked, until people edit on or have something else take the edits along.
  *
- * An edit names its row and column by numbers, and after any answer others may have these. It stays with its goods, as
- * everything is called here that a row may be about. So each answer with rows gives it the numbers that its row and column
- * have now (`checkRows`). Where they aren't in it, the edit is away: it isn't sent before rows with them come, which its
- * grid has fetched, and people hear of it when none can come any more. While rows may be changing, no other request takes
- * edits along (`DocChoices`).
+ * An edit names its row and column by numbers, and after any answer others may have these. It stays with its goods: so we
+ * call whatever a row is about. Therefore each answer with rows gives it the numbers that its row and column have now
+ * (`checkRows`). Where they aren't in it, the edit is away: it isn't sent before rows with them come, which its grid has
+ * fetched, and people hear of it when none can come any more. While rows may be changing, no other request takes edits along
+ * (`DocChoices`).
  *
  * A newer version of the document doesn't take the place of one into which something has come since it was asked for
  * (`watchEntries`). Whatever changes something in a layout that isn't on show has that come anew when people return to it

@@ -1,6 +1,5 @@
 import { isOffline } from "../../core/bridges";
 import type { Props } from "../../core/classes";
-import { EnumReadystate } from "../../core/loader";
 import { all } from "../../core/registry";
 import { err } from "../../core/root";
 import { hash } from "../../core/util/hash";
@@ -87,6 +86,9 @@ export abstract class DocSlices extends DocUnits {
   getUIState(): object {
     return {};
   }
+
+  /** A choice, a submit or a discard is on its way: its answer brings the panel that was on show, and no other one. */
+  protected abstract get isChanging(): boolean;
 
   // Selections
 
@@ -335,7 +337,7 @@ export abstract class DocSlices extends DocUnits {
       return isNew;
     };
     const wasLoaded = panel.l;
-    if (wasLoaded && !isOffline() && this.isLeftOut(stack, panel)) setDirty(this, panelKey, true);
+    if (wasLoaded && !isOffline() && this.isChanging) setDirty(this, panelKey, true);
     stack.newSelKey = stack.lastChosen = panelKey;
     const staleKeys = Object.keys(panel.dirtyKeys ?? {});
     if (wasLoaded && !staleKeys.length) {
@@ -363,18 +365,6 @@ export abstract class DocSlices extends DocUnits {
     const keys = wasLoaded ? staleKeys.join(",") : panelKey;
     const service = this.needService();
     service.requestPanelChangeDeferred(update, panelKey, keys, true, !hasLoader, this.newCallback(callback));
-  }
-
-  /** Whether a choice for the panel is on its way: its answer brings the panel that was on show, and no other one. */
-  private isLeftOut(stack: UnitDefinition, panel: UnitDefinition): boolean {
-    const { units = {} } = this.getCurrentLayoutDef() ?? {};
-    const { selKey, lastChosen = selKey } = stack;
-    const isWithin = (unit: UnitDefinition) => {
-      for (let at: UnitDefinition | undefined = unit; at; at = units[at["pnk"]]) if (at === panel) return true;
-      // The stack waits for panels, too.
-      return unit === stack && lastChosen === selKey;
-    };
-    return Object.values(units).some((unit) => unit.readyState === EnumReadystate.WAITING && isWithin(unit));
   }
 
   private findPanelOnShow(stackKey: string): string {
