@@ -1,7 +1,8 @@
 /**
- * Units whose data is older than what people have chosen or stored. An answer brings what shows: the panels around the others remember
- * their keys (`dirtyKeys` of the definition), and ask for them when they show. A unit without a widget that could tell them
- * is found in the document's data: charts know nothing of panels, and what nobody has scrolled to yet has no widget.
+ * Units whose data is older than what people have chosen or stored. An answer brings what shows: the panels around the
+ * others remember their keys (`dirtyKeys` of the definition), and ask for them when they show. A unit without a widget that
+ * could tell them is found in the document's data: charts know nothing of panels, and what nobody has scrolled to yet has no
+ * widget.
  */
 import { EnumRWUnitType } from "../document";
 import type { DocUnits } from "./DocUnits";
