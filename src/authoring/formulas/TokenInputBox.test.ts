@@ -176,6 +176,17 @@ test("a name that goes on behind a chosen object is that of one object", async (
   expect(read(line)).toBe("Cost|[Perfect Orders]");
 });
 
+test("Enter takes no object that only a former text has found", async () => {
+  serverRequest.mockImplementationOnce((_params, { success }) =>
+    success({ items: [{ did: "P", n: "Product", t: 12 }] }),
+  );
+  const line = show({ browseItemVisible: false });
+  await userEvent.keyboard("P");
+  await vi.waitFor(() => expect(listed()).toEqual(["Product"]));
+  await userEvent.keyboard("e{Enter}");
+  expect(read(line)).toBe("Pe");
+});
+
 test("after Escape a choice still goes to the name at the caret, and without one only closes the list", async () => {
   const line = show({ candidates: { items: objects, isComplete: true } });
   await userEvent.keyboard("uni{Escape}{Enter}");

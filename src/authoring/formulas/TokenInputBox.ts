@@ -297,7 +297,9 @@ export class TokenInputBox extends mix(
 
   /** Takes the marked suggestion, or asks for suggestions. */
   private confirm(): void {
-    if (!this.suggestionShown) this.startTokenSuggestion();
+    const text = this.getSearchPattern();
+    // The answer for what was typed since may be on its way.
+    if (!this.suggestionShown || (text && text !== this._found)) this.startTokenSuggestion();
     else {
       const marked = this.getSelected();
       if (marked) this.handleSuggestionItemSelect(marked);

@@ -116,6 +116,8 @@ test.each([
   await userEvent.keyboard("e{Enter}{Enter}");
   expect([searched(), valuesOf(field), field.inputBox.value]).toEqual(["p,pe", [], "pe"]);
   requests.at(-1).failure({ code: 1, message: "No connection" });
+  await userEvent.keyboard("{Shift}");
+  expect(searched()).toBe("p,pe");
   await userEvent.keyboard("{Enter}");
   expect(searched()).toBe("p,pe,pe");
   answer("Peru");

@@ -171,7 +171,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
         break;
       case TAB:
       case ENTER:
-        this.confirm(event);
+        if (this.suggestionShown || this.hitEnterToTest || event.e.keyCode === ENTER) this.confirm(event);
         break;
       case ESCAPE:
         this.leave();
@@ -185,10 +185,9 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   prekeyup(event: DomEvent): boolean | void {
     if (!this.getSearchPattern()) event.preventDefault();
-    this.startSearch();
   }
 
-  /** Keyboards that suggest words release no keys. */
+  /** Not with each key that is released: keyboards that suggest words release none, and others also those that change no text. */
   preinput(_event: DomEvent): boolean | void {
     this.startSearch();
   }
@@ -262,7 +261,6 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   /** Takes the marked suggestion, if the typed text has found it. Otherwise Enter searches, or waits for the answer. */
   private confirm(event: DomEvent): void {
-    if (!this.suggestionShown && !this.hitEnterToTest) return;
     event.preventDefault();
     if (!this.suggestionShown || this._found !== this.getSearchPattern()) {
       this.search();
