@@ -132,9 +132,14 @@ export const chosenHalls: AuthoredDocument = {
       control(hall, first, [8, 120, 344, 60]),
       field("halls-link", [8, 188, 344, 24], "What all suppliers have there", { ifw: "halls-window" }, LINK),
       {
-        ...{ k: "halls-window", t: T.PANELSTACK, at: [0, 0, 344, 230], look: TITLE },
+        ...{ k: "halls-window", t: T.PANELSTACK, at: [0, 0, 344, 500], look: TITLE },
         defn: { ifw: true, ttl: "What all suppliers have there" },
-        units: [{ k: "halls-window-panel", t: T.PANEL, defn: { l: true }, units: [inPanel(inWindow)] }],
+        units: [
+          {
+            ...{ k: "halls-window-panel", t: T.PANEL, defn: { l: true } },
+            units: [{ ...inPanel(inWindow), at: [0, 0, 342, 470] }],
+          },
+        ],
       },
     ]),
   ],
