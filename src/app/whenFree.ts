@@ -10,14 +10,15 @@ const PAUSE = 250;
 const WAY_ON = 2000;
 
 let lastEntry = 0;
-// People come to a field with a key, from another one or with a tap, which may be kept from becoming a click, as a screen reader's
-// click has no finger. A focus that comes from nowhere is the page's own: it gives back what the field had before it was drawn anew.
-for (const name of ["focusin", "keydown", "pointerup", "click"]) {
-  const note = (event: Event) => {
-    if (name !== "focusin" || (event as FocusEvent).relatedTarget) lastEntry = Date.now();
-  };
-  document.addEventListener(name, note, { capture: true, passive: true });
+/**
+ * People come to a field from another one, with a key or with a tap. Some taps never become a click, and a screen reader clicks without
+ * a finger. A focus that comes from nowhere is the page's own: it gives back what the field had before it was drawn anew.
+ */
+function noteEntry({ type, relatedTarget }: Event & { relatedTarget?: EventTarget | null }): void {
+  if (type !== "focusin" || relatedTarget) lastEntry = Date.now();
 }
+for (const name of ["focusin", "keydown", "pointerup", "click"])
+  document.addEventListener(name, noteEntry, { capture: true, passive: true });
 
 /** People have something open, or are typing. They turn the phone for a wider keyboard, for one. */
 export function isInUse(): boolean {

@@ -4,7 +4,7 @@ import { groundOf } from "../charts/colors";
 import { VisChartUtils } from "../charts/VisChartUtils";
 import { type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
-import { completeRows, findTitlePlaces } from "../models/grid/headerRows";
+import { completeRows, findTitlePlaces, isSubtotal } from "../models/grid/headerRows";
 import type { GridData, HeaderCell, ValueCell } from "../models/gridData";
 import { AndroidVis } from "../vis/AndroidVis";
 import { css } from "../widgets/css";
@@ -224,7 +224,7 @@ export class ImageLayoutParams extends AndroidVis {
     let [maxValue, minValue] = [0, Number.MAX_VALUE];
     for (const [line, { items }] of isSized ? this.lines.entries() : []) {
       // Totals are no shapes.
-      if (this.headerRows[line]?.some(({ etk }) => Number(etk) < 0)) continue;
+      if (this.headerRows[line]?.some(isSubtotal)) continue;
       const value = Math.abs(Number.parseFloat(String(items?.[sizeBy]?.rv)));
       if (Number.isNaN(value)) continue;
       maxValue = Math.max(maxValue, value);

@@ -1,7 +1,7 @@
 /** Finds out where the rows of a grid lie on the earth. */
 
 import { string } from "../../core/util/string";
-import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
+import { completeRows, findTitlePlaces, isSubtotal } from "../../models/grid/headerRows";
 import type { GridData, GridTitle } from "../../models/gridData";
 
 /** Where the grid says the places are: ids of attributes or forms. */
@@ -52,7 +52,10 @@ export const hasPlaces = (data: GridData, properties: PlaceProperties): boolean 
 export function findTotals(data: GridData, properties: PlaceProperties): (row: number) => boolean {
   const [longitudes] = findColumns(data, properties) ?? [];
   const rows = completeRows(data, findTitlePlaces(data));
-  return (row) => !!longitudes && Number(rows[row]?.[longitudes.at]?.etk) < 0;
+  return (row) => {
+    const cell = longitudes && rows[row]?.[longitudes.at];
+    return !!cell && isSubtotal(cell);
+  };
 }
 
 /** Longitude and latitude of a text such as "POINT (13.4 52.5)". */

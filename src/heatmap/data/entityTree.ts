@@ -1,7 +1,7 @@
 /** Builds the tree of entities from the rows of the grid data. */
 import { localeText } from "../../core/locale/descriptors";
 import { isMetricsTitle } from "../../models/grid/cells";
-import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
+import { completeRows, findTitlePlaces, isSubtotal } from "../../models/grid/headerRows";
 import type { GridData, GridTitle, HeaderCell, SelectorControl, TitleElement } from "../../models/gridData";
 import type { HeatMapData } from "./_HasHeatMapData";
 import { isListed, unescapeMarkup } from "./deletedItems";
@@ -131,12 +131,6 @@ class TreeBuilder {
   }
 }
 
-/** Whether the row is a subtotal: the map works those out itself. */
-function isSubtotal(cells: readonly HeaderCell[]): boolean {
-  for (const { etk } of cells) if (etk === -1 || etk === "-1") return true;
-  return false;
-}
-
 /** Chooses the metrics and makes a new tree, in which nothing is aggregated yet. Without a row title there is none. */
 export function buildEntityTree(map: HeatMapData): void {
   const data = map.model!;
@@ -162,6 +156,7 @@ export function buildEntityTree(map: HeatMapData): void {
   map.root = new HeatMapEntity(0, undefined, 0, -1, "");
   const builder = new TreeBuilder(map);
   map.headerRows.forEach((cells, row) => {
-    if (!isSubtotal(cells)) builder.add(row, cells);
+    // The map works subtotals out itself.
+    if (!cells.some(isSubtotal)) builder.add(row, cells);
   });
 }

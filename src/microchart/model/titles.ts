@@ -1,5 +1,5 @@
 /** The row titles of the grid data as a micro chart reads them, and the header rows as numbers. */
-import { completeRows, findTitlePlaces } from "../../models/grid/headerRows";
+import { completeRows, findTitlePlaces, isSubtotal } from "../../models/grid/headerRows";
 import { type GridData, type GridTitle, type HeaderCell, OBJECT_TYPE, type TitleElement } from "../../models/gridData";
 
 /** Behind the id of the second title that shows a custom group. */
@@ -135,9 +135,9 @@ export class HeaderGroups {
   /** Where the subtotals of a row begin, if it has any; -1 when only some of what follows is one. */
   subtotalsFrom(row: number): number | undefined {
     const cells = this.rows[row]!;
-    const first = cells.findIndex(({ etk }) => Number(etk) < 0);
+    const first = cells.findIndex(isSubtotal);
     if (first < 0) return undefined;
-    for (let at = first; at < this.outer; at++) if (!(Number(cells[at]?.etk) < 0)) return -1;
+    for (let at = first; at < this.outer; at++) if (!cells[at] || !isSubtotal(cells[at])) return -1;
     return first < this.outer ? first : -1;
   }
 

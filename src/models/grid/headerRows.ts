@@ -8,6 +8,9 @@ export interface TitlePlace {
   cells: number;
 }
 
+/** Whether the cell stands for several elements. Charts and maps leave out such rows, or work them out themselves. */
+export const isSubtotal = ({ etk }: HeaderCell): boolean => Number(etk) < 0;
+
 const cellsOf = (forms: readonly unknown[] = []): number => Math.max(forms.length, 1);
 const widthOf = (cells: readonly HeaderCell[]): number => cells.reduce((sum, { cs }) => sum + (Number(cs) || 1), 0);
 

@@ -187,7 +187,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
     if (!this.getSearchPattern()) event.preventDefault();
   }
 
-  /** Not with each key that is released: keyboards that suggest words release none, and others also those that change no text. */
+  /** Each change of the text. Keyboards that suggest words release no keys, and others also those that change nothing. */
   preinput(_event: DomEvent): boolean | void {
     this.startSearch();
   }
