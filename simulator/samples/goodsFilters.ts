@@ -281,27 +281,35 @@ const sized = [
   newSelector("sized-count", "Counted", { metric: "count", style: STYLE.METRIC_QUAL }),
 ];
 const choices = { [ofWhom.ckey]: choose("supplier", "Bright") };
-const belowSized = sheet("sized-halls", 364, { rows: ["hall", "article"], choices }, sized);
-belowSized.report!.table = halls;
+const newSizedList = (k: string, top: number): AuthoredUnit => {
+  const unit = sheet(k, top, { rows: ["hall", "article"], choices }, sized);
+  unit.report!.table = halls;
+  return unit;
+};
+const belowSized = newSizedList("sized-halls", 364);
+const besideSized = newSizedList("beside-sized", 8);
+
+const growing = (k: string, list: AuthoredUnit, at: Place, selectors: SampleSelector[], look = {}): AuthoredUnit => ({
+  ...{ k: `${k}-filters`, t: T.PANELSTACK, at, look: { ttl: { height: "24px" } } },
+  defn: { ifp: true, cas: true, ttl: "Filters" },
+  units: [
+    {
+      ...{ k: `${k}-panel`, t: T.PANEL, look: { overflow: "auto" }, defn: { l: true } },
+      units: selectors.map((selector) => {
+        const unit = control(selector, list, [0, 0, 330, 0]);
+        return { ...unit, look: { ...unit.look, ...look, height: undefined } };
+      }),
+    },
+  ],
+});
 
 export const growingFilters: AuthoredDocument = {
   title: "Halls behind filters",
   layouts: [
-    newLayout("L1", "Halls", [
-      {
-        ...{ k: "sized-filters", t: T.PANELSTACK, at: [8, 8, 344, 348], look: { ttl: { height: "24px" } } },
-        defn: { ifp: true, cas: true, ttl: "Filters" },
-        units: [
-          {
-            ...{ k: "sized-panel", t: T.PANEL, look: { overflow: "auto" }, defn: { l: true } },
-            units: sized.map((selector) => {
-              const unit = control(selector, belowSized, [0, 0, 330, 0]);
-              return { ...unit, look: { ...unit.look, height: undefined } };
-            }),
-          },
-        ],
-      },
-      belowSized,
+    newLayout("L1", "Halls", [growing("sized", belowSized, [8, 8, 344, 348], sized), belowSized]),
+    newLayout("L2", "At the side", [
+      growing("narrow", besideSized, [8, 8, 120, 564], sized.slice(0, 3), { border: "4px solid #cfd7de" }),
+      { ...besideSized, at: [136, 8, 216, 564] },
     ]),
   ],
 };

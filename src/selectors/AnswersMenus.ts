@@ -161,4 +161,9 @@ export abstract class AnswersMenus extends KeepsChoice {
   isHorizFP(): boolean {
     return !!this.parent?.isHorizFP?.();
   }
+
+  /** Filters below each other are as wide as their panel. */
+  protected fillsPanel(): boolean {
+    return this.isInFilterPanel() && !this.isHorizFP();
+  }
 }

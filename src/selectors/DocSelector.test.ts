@@ -317,6 +317,16 @@ test("what waits in a filter panel ends when none of its elements is there any m
   expect([ended, chosen(selector)]).toEqual([[selector.ckey], []]);
 });
 
+test("buttons side by side are as wide as their filter panel, whatever their definition says", () => {
+  const portlet = { isInFilterPanel: () => true, isHorizFP: () => false };
+  const defn = { style: STYLE.BUTTON, horiz: true, iwm: 1, fmts: { width: "330px" } };
+  document.body.style.cssText = "position:relative;width:150px";
+  const { content } = make(defn, { elms: elements(9), ces: [] }, portlet);
+  const hidden = content.itemsContainerNode.offsetWidth - 150;
+  document.body.style.cssText = "";
+  expect([hidden > 0, content.scrollerConfig.offset.x.end]).toEqual([true, hidden]);
+});
+
 test("targets that follow a group-by stay with the selector, each once", () => {
   const selector = make({ ...list, cgb: "G" }, { elms: elements(2), ces: [] });
   expect(selector.tks).toBe(joined("W1", "grid"));

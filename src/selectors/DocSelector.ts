@@ -204,12 +204,12 @@ export class DocSelector extends AnswersMenus {
   }
 
   override postBuildRendering(): boolean | void {
+    const fillsPanel = this.fillsPanel();
+    // The control measures its room when it renders.
+    if (fillsPanel) this.domNode!.style.width = this.contentNode.style.width = "100%";
     this.handleActionInSyncPhase(() => super.postBuildRendering());
     this.tellLostChoice();
-    if (this.isInFilterPanel() && !this.isHorizFP()) {
-      this.domNode!.style.width = this.contentNode.style.width = "100%";
-      this.set("visible", !!this.content && !Number(this.node.defn!.ds));
-    }
+    if (fillsPanel) this.set("visible", !!this.content && !Number(this.node.defn!.ds));
     this.parent?.adjustFP?.();
     this.model?.attachEventListener?.("CGBMapChange", this.id, "readTargets");
     return true;

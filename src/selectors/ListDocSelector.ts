@@ -142,7 +142,7 @@ export class ListDocSelector extends DocSelector {
     if (content instanceof SimpleList) {
       if (this.place) content.scrollerConfig.origin = this.place;
       content.height = lengthOf(height);
-      if ((content as any).isHoriz) content.width = lengthOf(width);
+      if ((content as any).isHoriz) content.width = this.fillsPanel() ? "100%" : lengthOf(width);
     }
     return super.preBuildRendering();
   }

@@ -41,9 +41,8 @@ export class MetricQualDocSelector extends DocSelector {
     return control;
   }
 
-  /** Filters below each other are as wide as their panel. */
   override preBuildRendering(): boolean | void {
-    if (this.content && this.isInFilterPanel() && !this.isHorizFP()) {
+    if (this.content && this.fillsPanel()) {
       this.content.width = `${this.parent.parent.contentWidth}px`;
     }
     return super.preBuildRendering();

@@ -195,8 +195,9 @@ export class DocPanel extends mix(
 
   private followHeight({ contentNode, domNode }: any): void {
     if (!this.heights) {
-      // Out of sight, nothing has a height.
-      this.heights = new ResizeObserver(() => this.domNode?.offsetHeight && this.refreshFP());
+      // Out of sight, nothing has a height. In the next frame: a size that changes while others are told of is an error.
+      const stack = () => this.domNode?.offsetHeight && this.later("refreshFP", { after: "frame", name: "refreshFP" });
+      this.heights = new ResizeObserver(stack);
       this.addDisposable({ clear: () => this.heights!.disconnect() });
     }
     this.heights.observe(contentNode ?? domNode);

@@ -39,8 +39,8 @@ const FILTER_FORMATS: Record<string, FormatHandler> = {
   shadowNode: ["z-index", "height", "B", "fx", "background-color"],
   ...TITLE_FORMATS,
 };
-const FILTER_WIDTH = "99%";
-const FILTER_LEFT = "0.125rem";
+/** Whatever borders they have. */
+const FILTER_PLACE = { left: "0.125rem", right: "0.125rem", width: "auto" };
 const HORIZONTAL = 2;
 /** Pixels between filters that stand side by side. */
 const BESIDE = 8 * plainPixel();
@@ -210,7 +210,7 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
   }
 
   getContainerHeight(): number {
-    return this.portletContainerNode?.clientHeight ?? 0;
+    return this.portletContainerNode?.offsetHeight ?? 0;
   }
 
   /** A unit that has found its size by itself. The title comes on top, unless the frame has a height of its own. */
@@ -301,11 +301,12 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     if (this.floatingTitle) this.floatTitle();
     if (this.onclicktitle) css.addClass(this.titleNode, "taps");
     setGround(this.titleNode, lightnessOf(this.getFormats()?.["ttl"] ?? {}));
-    const result = super.postBuildRendering();
     const isInFilter = this.isInFilterPanel();
+    // The unit measures its room when it renders.
+    if (isInFilter && !this.isHorizFP()) this.setFrame(FILTER_PLACE);
+    const result = super.postBuildRendering();
     this.set("fc", !this.getFormats()?.["height"]);
     if (isInFilter) {
-      if (!this.isHorizFP()) this.setFrame({ width: FILTER_WIDTH, left: FILTER_LEFT });
       this.relocate(this.parent.topStart);
     } else if (this.defn?.ifp) this.adjustFPHeight2Fit();
     if (this.attachContextMenuEvent) {

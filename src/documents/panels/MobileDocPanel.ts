@@ -115,13 +115,12 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     return (x || y) && offsetWidth && offsetHeight ? { x: x / offsetWidth, y: y / offsetHeight } : undefined;
   }
 
-  /** A finger reaches the filters beyond the panel's edges. */
+  /** A finger reaches the filters beyond the panel's edges. Only those side by side need more than its width. */
   override afterStacking(): void {
     if (!this.containerNode) return;
     const { height, width } = this.parentSize;
-    const rights = (this.children ?? []).map(({ portletContainerNode: frame }: any) =>
-      frame ? frame.offsetLeft + frame.offsetWidth : 0,
-    );
+    const beside = (this.children ?? []).filter((child) => child.isHorizFP?.() && child.portletContainerNode);
+    const rights = beside.map(({ portletContainerNode: frame }) => frame.offsetLeft + frame.offsetWidth);
     const size = { height: `${Math.max(this.topStart, height)}px`, width: `${Math.max(...rights, width)}px` };
     Object.assign(this.containerNode.style, size);
     this.updateScroller();

@@ -327,14 +327,14 @@ test("a frame without a size follows its unit from the grid to the graph and bac
 
 const filters = { p: ["f1", "f2", "f3"] };
 /** A filter panel whose filters are 40, 60 and 20 pixels high with their titles. */
-function showFilters(Stack: any = DocPanelStack, Panel: any = DocPanel) {
+function showFilters(Stack: any = DocPanelStack, Panel: any = DocPanel, border?: string) {
   const builder = new Builder();
   const shown = showStack<any>(Stack, Panel, filters, { ifp: true, ttl: "Filters" }, (stack, node) => {
     const { build: buildUnits } = stack.builder;
     stack.builder.build = (nodes: any[]) =>
       buildUnits(nodes).map((unit: any, index: number) => {
         if (!(unit instanceof PanelUnit)) return unit;
-        Object.assign(unit.defn, { ttl: unit.k, fmts: { ttl: { height: "15px" } } });
+        Object.assign(unit.defn, { ttl: unit.k, fmts: { ttl: { height: "15px" }, border } });
         Object.assign(unit, {
           ckey: `c${unit.k}`,
           tks: `t${unit.k}`,
@@ -373,6 +373,16 @@ test("filters make room for one that gets longer by itself, and move up when it 
     style.height = `${height}px`;
     await vi.waitFor(() => expect(topsOf(portlets)).toEqual([3, 46, below]));
   }
+});
+
+test("filters with borders stand within their panel, one below the other, and come to rest", async () => {
+  const { stack, portlets } = showFilters(MobileDocPanelStack, MobileDocPanel, "4px solid");
+  const [panel] = stack.children;
+  const stackings = vi.spyOn(panel, "afterStacking");
+  await new Promise((done) => setTimeout(done, 200));
+  const ends = portlets.map(({ portletContainerNode: { offsetLeft, offsetWidth } }) => offsetLeft + offsetWidth);
+  expect([topsOf(portlets), ends]).toEqual([[3, 54, 125], Array(3).fill(panel.domNode.clientWidth - 2)]);
+  expect(stackings.mock.calls.length).toBeLessThan(5);
 });
 
 test("a finger reaches the filters below the panel's edge", () => {

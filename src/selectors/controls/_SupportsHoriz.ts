@@ -4,6 +4,7 @@ import type { ItemProps } from "../../ui/lists/_IsList";
 import type { SimpleList } from "../../ui/lists/SimpleList";
 import { css } from "../../widgets/css";
 import type { ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
+import type { Touch } from "../../widgets/touch/touchRecord";
 import type { KeepsChoice } from "../KeepsChoice";
 import { elementName } from "./elementName";
 
@@ -48,12 +49,18 @@ export const _SupportsHoriz = defineMixin(
       override updateScrollerConfig(): ScrollerConfig {
         const config = super.updateScrollerConfig();
         if (!this.isHoriz) return config;
-        const width = Number.parseFloat(this.width ?? "");
-        const hidden = width > 0 ? Math.max((this.itemsContainerNode?.offsetWidth ?? 0) - width, 0) : 0;
+        const hidden = Math.max((this.itemsContainerNode?.offsetWidth ?? 0) - (this.domNode?.clientWidth ?? 0), 0);
         config.vScroll = false;
         config.hScroll = hidden > 0;
         config.offset = hidden > 0 ? { x: { start: 0, end: hidden } } : undefined;
         return config;
+      }
+
+      /** The window around may have got another width. */
+      override touchBegin(touch: Touch): any {
+        const result = super.touchBegin(touch);
+        if (this.isHoriz) this.updateScroller();
+        return result;
       }
 
       private hasEvenItems(): boolean {

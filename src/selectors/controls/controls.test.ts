@@ -81,8 +81,6 @@ test("a tap chooses, and not in a list that is disabled", async () => {
   expect([list.selectedIndices, (list.onchange as any).mock.calls.length]).toEqual([{ 1: true }, 1]);
 });
 
-// Sliders: the track has 300 pixels beside its handle.
-
 async function drag(node: HTMLElement, by: number, end = finger.lift): Promise<void> {
   const [x, y] = middleOf(node);
   await finger.press(x, y);
@@ -90,6 +88,20 @@ async function drag(node: HTMLElement, by: number, end = finger.lift): Promise<v
   await finger.move(x + by, y);
   await end();
 }
+
+test("a finger reaches the last of the buttons side by side, also when their room has got smaller", async () => {
+  const bar = shown(ButtonBar, { isHoriz: true, itemWidthMode: 1, width: "100%", items: elements(6) });
+  const place = bar.domNode!.parentElement!;
+  const end = (node: Element) => Math.round(node.getBoundingClientRect().right);
+  for (const width of [332, 250]) {
+    place.style.width = `${width}px`;
+    await drag(place, -300);
+    await expect.poll(() => end(itemsOf(bar).at(-1)!)).toBe(end(place));
+  }
+});
+
+// Sliders: the track has 300 pixels beside its handle.
+
 const chosen = ({ selectedIndices }: Slider) => Object.keys(selectedIndices).map(Number);
 
 test.each([2, 20, 40, 700])("of %i elements each is read back as the one that it was", async (count) => {
