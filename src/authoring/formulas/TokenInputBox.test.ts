@@ -185,6 +185,9 @@ test("Enter takes no object that only a former text has found", async () => {
   await vi.waitFor(() => expect(listed()).toEqual(["Product"]));
   await userEvent.keyboard("e{Enter}");
   expect(read(line)).toBe("Pe");
+  // What is marked and goes with the new text as well is meant, whatever will be found.
+  await userEvent.keyboard("{Backspace}ro{Enter} * 2");
+  expect(read(line)).toBe("Product| |*| 2");
 });
 
 test("after Escape a choice still goes to the name at the caret, and without one only closes the list", async () => {

@@ -297,13 +297,13 @@ export class TokenInputBox extends mix(
 
   /** Takes the marked suggestion, or asks for suggestions. */
   private confirm(): void {
+    this.stopLater(SEARCH);
     const text = this.getSearchPattern();
-    // The answer for what was typed since may be on its way.
-    if (!this.suggestionShown || (text && text !== this._found)) this.startTokenSuggestion();
-    else {
-      const marked = this.getSelected();
-      if (marked) this.handleSuggestionItemSelect(marked);
-    }
+    const marked = this.getSelected();
+    // The answer for what was typed since may be on its way. What is marked and goes with that as well is meant.
+    const isMeant = !text || text === this._found || (marked && this.filterCandidates([marked], text).length);
+    if (!this.suggestionShown || !isMeant) this.startTokenSuggestion();
+    else if (marked) this.handleSuggestionItemSelect(marked);
   }
 
   private deleteByKey(isBackwards: boolean, caret: Caret | null): void {
