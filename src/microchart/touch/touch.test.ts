@@ -184,6 +184,24 @@ describe("the nodes of a tree", () => {
     expect(tap("A", 1)).toEqual({ S0: "hA;Att0", S1: "hA1;Att1" });
   });
 
+  test("stay selected while a filter hides them, and new data mark others", () => {
+    const selectors: Partial<SelectorControl>[] = [{}, { all: "false" }];
+    /** Hides "B2", and marks one of the outer nodes. */
+    const filter = (outer: "A" | "B") => {
+      tree(selectors);
+      tap("B2", 1);
+      const data = microData({ ...options(selectors), counts: [2, 1, 2] });
+      for (const { items } of data.ghs!.rhs!.items!) if (items![0]!.idx === "AB".indexOf(outer)) items![0]!.cet = "S";
+      chart.update({ data });
+      chart.refresh();
+      return marked();
+    };
+    expect([filter("A"), tap("B", 1)]).toEqual([["A"], { S0: "hB;Att0", S1: "hB1;Att1" }]);
+    expect([filter("B"), tap("B", 1), marked()]).toEqual([["B"], { S0: ALL, S1: "hB2;Att1" }, []]);
+    comeBack();
+    expect([marked(), tap("A", 1)]).toEqual([[], { S0: "hA;Att0", S1: "hA1;Att1" }]);
+  });
+
   test("are taken back with the next tap once their information window has closed", async () => {
     tree([{ tks: WINDOW_UNIT }, { tks: WINDOW_UNIT }]);
     tap("B2", 1);
