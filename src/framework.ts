@@ -23,7 +23,6 @@ import "./widgets/mixins/_CanTruncateInMid";
 import "./widgets/mixins/_FillsBrowser";
 import "./widgets/mixins/_HasEllipsis";
 import "./widgets/mixins/_HasPopup";
-import "./widgets/mixins/_HasUITheme";
 import "./widgets/mixins/_HasWaitIcon";
 import "./widgets/mixins/_ShowsStatus";
 import "./widgets/mixins/_SupportsEllipsisText";

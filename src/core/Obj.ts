@@ -31,7 +31,7 @@ export class Base {
 
 /**
  * The members that hear of an event, in their order. "pre" may refuse it. "_on" is the classes' own: what they do about the
- * event goes there. "on" belongs to whoever configures the object, so no class has work in it.
+ * event goes there. "on" belongs to whoever configures the object: some classes have work in it, but no new one should.
  */
 type Handlers = readonly [pre: string, own: string, on: string, post: string];
 

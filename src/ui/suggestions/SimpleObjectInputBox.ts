@@ -46,7 +46,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   state: State | 0 = 0;
   /** Pixels, or a value of the style. */
   maxItemWidth: number | string = "none";
-  /** Searches when the user pauses. */
+  /** Searches a moment after the first of several keys, not with each. */
   useKeyDelay = false;
   /** Searches when the user presses Enter. */
   hitEnterToTest = false;
