@@ -103,6 +103,37 @@ it.each([
   expect(first(back)).toBe(what === "submit" ? before + 1 : before);
 });
 
+it.each([
+  ["before their choice is answered", 0],
+  ["later", 5000],
+])("who chooses after a swipe that fails %s counts for no other goods", async (_when, late) => {
+  phone = await startApp({ tp: 3, rs: { did: "chosenHalls", st: 14081, pid: PROJECT } });
+  const { model, view } = (phone.app.rootController as any).getCurrent();
+  view.showLayout({ k: "L2" });
+  await phone.settle();
+  for (const list of ["all", "supplier"]) await goTo("hall-lists", `panel-of-${list}-panel`);
+  const { server } = phone.server;
+  const request = server.request.bind(server);
+  // The server goes there, and nobody hears of it.
+  vi.spyOn(server, "request").mockImplementationOnce((payload, id, answer) =>
+    request(payload, id, () => void setTimeout(() => answer(false, { message: "Lost" }), late)),
+  );
+  model.slice({ type: 3, tks: "hall-lists", eid: "panel-of-all-panel" });
+  await phone.settle(50);
+  const { ck, ckey: ctlKey, tks } = model.getLayoutUnitDefn("hall-supplier");
+  model.slice({ type: 2, ck, ctlKey, tks, eid: "hCalder;supplier" });
+  await phone.settle();
+  const list = () => findGrid("panel-of-supplier");
+  count(list(), 0, "777");
+  Object.values<any>(all)
+    .find(({ aa, hasRendered }) => aa === 8 && hasRendered)
+    .executeAction();
+  await phone.settle();
+  // What Calder has.
+  expect(list().gridData.gvs.items.map(({ items }: any) => items[0].v)).toEqual(["200", "201", "202", "203"]);
+  expect(vi.mocked(window.alert)).toHaveBeenCalledWith(expect.stringContaining("Please check: Bolts: 777"));
+});
+
 describe("without a network", () => {
   const UPPER = "upper-shelf-panel";
   const LOWER = "lower-shelf-panel";

@@ -88,6 +88,8 @@ const areOnly = (wanted: string, actions?: Actions): boolean =>
 /** The part of the document model that sends choices, and all else after which rows may be others, when it is their turn. */
 export abstract class DocChoices extends DocTransactions {
   declare private underWay: Set<Change>;
+  /** What leads to another layout or panel, and changes no rows, as long as it isn't answered. */
+  declare private moves: Set<Actions>;
   /** What the server may have done that the page doesn't show: such requests got lost, or it is at another layout. */
   private lost: Actions = [];
   private isReturning = false;
@@ -96,6 +98,7 @@ export abstract class DocChoices extends DocTransactions {
 
   override init(props?: Props): void {
     this.underWay = new Set();
+    this.moves = new Set();
     this.waiting = [];
     super.init(props);
   }
@@ -196,12 +199,18 @@ export abstract class DocChoices extends DocTransactions {
     if (this.hasToWait(actions, movesRows)) {
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
     } else if (!movesRows) {
-      const success = (answer: DocumentAnswer) => {
-        this.takeChosen(answer, undefined, false);
-        // People may have entered something meanwhile.
-        if (this.isEdited) this.takeRows(answer, isFetch);
+      const own: RequestCallbacks = {
+        submission: () => {
+          if (movesIn(actions!)) this.moves.add(actions!);
+        },
+        success: (answer: DocumentAnswer) => {
+          this.takeChosen(answer, undefined, false);
+          // People may have entered something meanwhile.
+          if (this.isEdited) this.takeRows(answer, isFetch);
+        },
+        complete: () => void this.moves.delete(actions!),
       };
-      send(this.inVersion(wrapCallbacks<RequestCallbacks>({ success }, callbacks)));
+      send(this.inVersion(wrapCallbacks(own, callbacks)));
     } else this.sendWithEdits(actions, callbacks, send);
   }
 
@@ -243,6 +252,8 @@ export abstract class DocChoices extends DocTransactions {
       success: ({ data }: DocumentAnswer) => {
         // A phone that submits or discards without a network changes nothing else.
         if (!isForAll || (!actions && isOffline())) return;
+        // The answer brings the panel at which the server is. The one on show comes with the next request.
+        if (this.moves.size || this.getDataService()?.isElsewhere) this.leaveRows(true);
         const brought = new Set(keysBelow(data));
         this.inLayout(currlaykey, () => this.takeRest(brought, this.getLayoutDataNode(currlaykey)));
       },
@@ -441,8 +452,9 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   /**
-   * What the answer has left as it is on show, or in windows that have closed, is still so. A panel out of sight of which it lacks
-   * something asks for all that it holds when it shows: texts may have changed as well, and nothing says which.
+   * What the answer has left as it is on show, or in windows that have closed, is still so, unless it comes anew. A panel out of
+   * sight of which it lacks something asks for all that it holds when it shows: texts may have changed as well, and nothing says
+   * which.
    */
   private takeRest(brought: ReadonlySet<string>, node?: DataNode): void {
     const { selKey = node?.selKey, lastChosen = selKey } = (node && this.getLayoutUnitDefn(node.k)) ?? {};
@@ -454,14 +466,17 @@ export abstract class DocChoices extends DocTransactions {
       if (!isSure && keysBelow(child).some((key) => !brought.has(key))) setDirty(this, k, true);
       if (isPanel && k !== selKey) continue;
       const unit = this.getLayoutDataCache(this.currlaykey)?.[this.getWidgetId(child)];
-      if (unit?.data.choice !== undefined) this.keepRows([unit]);
+      if (unit?.data.choice !== undefined && !movesIn(this.lost)) this.keepRows([unit]);
       this.takeRest(brought, child);
     }
   }
 
-  /** The page stays at its rows, though the server may be at others: the next request leads it back. */
-  leaveRows(): void {
-    if (this.isEdited) this.lost = [...this.lost, { act: "setCurrentLayout", unitKey: this.currlaykey }];
+  /**
+   * The page stays at its rows, though the server may be at others: the next request leads it back. `areOld`: it brings them anew,
+   * also where nobody has entered anything.
+   */
+  leaveRows(areOld = false): void {
+    if (areOld || this.isEdited) this.lost = [...this.lost, { act: "setCurrentLayout", unitKey: this.currlaykey }];
   }
 
   // What waits
@@ -550,7 +565,7 @@ export abstract class DocChoices extends DocTransactions {
     const config = { ...wait, isAwaited: () => this.isAwaited(), noErrorMessage: !isAwaited };
     const back = this.choices.findWayBack(this.lost);
     this.isReturning = true;
-    if (back && !this.isEdited && !Choices.sort(this.lost)) {
+    if (back && !this.isEdited && !Choices.sort(this.lost) && !movesIn(this.lost)) {
       this.needService().submitUpdates(back, callbacks, { config, params: { suppressData: true } });
     } else {
       const layout = { act: "setCurrentLayout", unitKey: this.currlaykey };
