@@ -274,6 +274,11 @@ describe("a panel", () => {
     expect(select("p1", true)).toMatchObject({ nodes: "inner,text", both: true, progress: false });
     sent!.callback.success!(sampleAnswer("new"));
     expect(widget.setDirty).toHaveBeenCalledWith(false);
+    // Some servers name its units alone.
+    model.getLayoutUnitDefn("p1")!.dirtyKeys = { p1: true };
+    select("p1");
+    sent!.callback.success!({ ...sampleAnswer("new"), pukeys: "inner" });
+    expect(select("p1")).toMatchObject({ nodes: undefined });
   });
 
   it("is asked for again when the layout has come anew meanwhile", () => {

@@ -30,6 +30,7 @@ import { setDirty } from "./dirtyUnits";
 import { gridFetchCallbacks } from "./gridFetch";
 import { markEmpty, markFresh, SliceAnswer } from "./SliceAnswer";
 import { type ManipulationAction, progressConfig, rendering } from "./service";
+import { keysBelow } from "./tree";
 
 const { GRID, GRAPH } = EnumRWUnitType;
 /** Type of a selection event that selects a panel. */
@@ -354,6 +355,8 @@ export abstract class DocSlices extends DocUnits {
       this.updateDefnCache(data.defn, [panelKey]);
       answer.takeOver(data);
       select();
+      // The answer may name its units alone.
+      if (staleKeys.includes(panelKey) && keysBelow(data.data).includes(panelKey)) setDirty(this, panelKey, false);
       if (wasLoaded) markFresh(this, answer.ids);
       else {
         markEmpty(this, answer.ids);
