@@ -4,8 +4,8 @@ import { hasFolder } from "../../tasks/copies";
 import { findCopy } from "../../tasks/reports";
 import type { Phone } from "../Phone";
 
-/** Elements, as the server lists them. */
-const SCANNED = ["Argentina", "Brazil", "Japan"].map((n) => ({ n, tzlid: `h${n};country` }));
+/** Elements, as the server lists them for questions. */
+const SCANNED = ["Argentina", "Brazil", "Japan"].map((n) => ({ n, tzlid: `h${n}:country` }));
 
 const FOLDER = 2048;
 
