@@ -341,6 +341,8 @@ export abstract class DocChoices extends DocTransactions {
       } else {
         if (!this.choices.findWayBack(this.lost) && answer.stid !== state) choices.takeUnknown();
         this.leaveHidden();
+        // Some may never be answered.
+        this.moves.clear();
       }
       if (makesUp && this.lost === lost) this.lost = [];
       this.takeChosen(answer, actions, isReturning || Choices.areIn(actions));
