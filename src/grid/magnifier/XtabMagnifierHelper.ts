@@ -205,7 +205,7 @@ export class XtabMagnifierHelper extends Obj {
     this.glowOnTap(node);
     const { className } = node;
     const { controller } = this.xtab;
-    if (/InfoViewer-n?Tab\b/.test(className)) {
+    if (/InfoViewer-n?Tab/.test(className)) {
       this.showTab(this.tabs.findIndex(({ name }) => this.wrapperOf(node).className.includes(name)));
     } else if (className.includes("drillTo")) {
       const [path] = this.drillPaths;

@@ -9,10 +9,11 @@ import { NativeMobileXtab } from "../NativeMobileXtab";
 
 const page = globalThis as any;
 let dialogs: any[];
-const isTablet = false;
+let isTablet: boolean;
 
 beforeEach(() => {
   vi.useFakeTimers();
+  isTablet = false;
   dialogs = [];
   page.zorvMobileApp = { getDeviceDPI: () => 160, forceRepaint() {}, getImage: (address: string) => address };
   page.zorvApp = {
@@ -105,14 +106,19 @@ it("shows a number whole beside a long word, and leads on from the first rows to
   expect([rows(), find(".showAll").offsetHeight]).toEqual([6, 0]);
 });
 
-it("drills and links of the cell are offered in tabs", () => {
+it.each([
+  ["phone", ".InfoViewer-nTab.Link"],
+  // Its tabs are wider than their texts.
+  ["tablet", ".InfoViewer-TabWrapper.Link"],
+])("drills and links of the cell are offered in tabs: %s", (device, link) => {
+  isTablet = device === "tablet";
   const { grid, hold, controller } = show(3);
   hold("3");
   const { magnifierHelper, magnifier } = grid;
   expect(magnifierHelper.tabs.map(({ name }) => name)).toEqual(["CellInfo", "Link"]);
   const tap = (selector: string, at = 0) =>
     magnifier!.touchTap({ target: magnifier!.domNode!.querySelectorAll(selector)[at] } as any);
-  tap(".InfoViewer-nTab.Link");
+  tap(link);
   expect(magnifier!.domNode!.querySelector(".actionMenu:not(.hide)")!.textContent).toBe("OpenCompare");
   tap(".linkTo", 1);
   expect(controller.onLink.mock.lastCall).toMatchObject([grid, { url: "b" }]);
