@@ -43,7 +43,7 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
   return isTap;
 }
 
-/** Where the last finger went down. */
+/** Where the last finger went down; a mouse has no such place. */
 let down: Point | undefined;
 document.addEventListener("touchstart", (event) => (down = pointOf(event)), { capture: true, passive: true });
 
@@ -52,7 +52,7 @@ document.addEventListener("touchstart", (event) => (down = pointOf(event)), { ca
  * down hasn't: browsers give a button the touches beside it, and it may move by itself. A host's touch may have no place.
  */
 export function isOff(button: Element | undefined, { clientX: x, clientY: y }: Partial<Touch> = {}): boolean {
-  if (x === undefined || !down || distance(down, { x, y: y! }) <= STILL) return false;
+  if (x === undefined || (down && distance(down, { x, y: y! }) <= STILL)) return false;
   return !button?.contains(document.elementFromPoint(x, y!));
 }
 
