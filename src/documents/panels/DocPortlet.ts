@@ -39,7 +39,7 @@ const FILTER_FORMATS: Record<string, FormatHandler> = {
   shadowNode: ["z-index", "height", "B", "fx", "background-color"],
   ...TITLE_FORMATS,
 };
-/** Whatever borders they have. */
+/** As wide as the panel, whatever borders they have. */
 const FILTER_PLACE = { left: "0.125rem", right: "0.125rem", width: "auto" };
 const HORIZONTAL = 2;
 /** Pixels between filters that stand side by side. */
