@@ -252,8 +252,6 @@ export abstract class DocChoices extends DocTransactions {
       success: ({ data }: DocumentAnswer) => {
         // A phone that submits or discards without a network changes nothing else.
         if (!isForAll || (!actions && isOffline())) return;
-        // The answer brings the panel at which the server is. The one on show comes with the next request.
-        if (this.moves.size || this.getDataService()?.isElsewhere) this.leaveRows(true);
         const brought = new Set(keysBelow(data));
         this.inLayout(currlaykey, () => this.takeRest(brought, this.getLayoutDataNode(currlaykey)));
       },
@@ -468,7 +466,11 @@ export abstract class DocChoices extends DocTransactions {
       if (!isSure && keysBelow(child).some((key) => !brought.has(key))) setDirty(this, k, true);
       if (isPanel && k !== selKey) continue;
       const unit = this.getLayoutDataCache(this.currlaykey)?.[this.getWidgetId(child)];
-      if (unit?.data.choice !== undefined && !movesIn(this.lost)) this.keepRows([unit]);
+      if (unit?.data.choice !== undefined && unit.data.choice !== this.choiceFor(k)) {
+        // The answer brings the panel at which the server is. The one on show comes with the next request.
+        if (this.moves.size || this.getDataService()?.isElsewhere) this.leaveRows(true);
+        else this.keepRows([unit]);
+      }
       this.takeRest(brought, child);
     }
   }
