@@ -88,8 +88,6 @@ const areOnly = (wanted: string, actions?: Actions): boolean =>
 /** The part of the document model that sends choices, and all else after which rows may be others, when it is their turn. */
 export abstract class DocChoices extends DocTransactions {
   declare private underWay: Set<Change>;
-  /** What leads to another layout or panel, and changes no rows, as long as it isn't answered. */
-  declare private moves: Set<Actions>;
   /** What the server may have done that the page doesn't show: such requests got lost, or it is at another layout. */
   private lost: Actions = [];
   private isReturning = false;
@@ -98,7 +96,6 @@ export abstract class DocChoices extends DocTransactions {
 
   override init(props?: Props): void {
     this.underWay = new Set();
-    this.moves = new Set();
     this.waiting = [];
     super.init(props);
   }
@@ -199,18 +196,12 @@ export abstract class DocChoices extends DocTransactions {
     if (this.hasToWait(actions, movesRows)) {
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
     } else if (!movesRows) {
-      const own: RequestCallbacks = {
-        submission: () => {
-          if (movesIn(actions!)) this.moves.add(actions!);
-        },
-        success: (answer: DocumentAnswer) => {
-          this.takeChosen(answer, undefined, false);
-          // People may have entered something meanwhile.
-          if (this.isEdited) this.takeRows(answer, isFetch);
-        },
-        complete: () => void this.moves.delete(actions!),
+      const success = (answer: DocumentAnswer) => {
+        this.takeChosen(answer, undefined, false);
+        // People may have entered something meanwhile.
+        if (this.isEdited) this.takeRows(answer, isFetch);
       };
-      send(this.inVersion(wrapCallbacks(own, callbacks)));
+      send(this.inVersion(wrapCallbacks<RequestCallbacks>({ success }, callbacks)));
     } else this.sendWithEdits(actions, callbacks, send);
   }
 
@@ -339,8 +330,6 @@ export abstract class DocChoices extends DocTransactions {
       } else {
         if (!this.choices.findWayBack(this.lost) && answer.stid !== state) choices.takeUnknown();
         this.leaveHidden();
-        // Some may never be answered.
-        this.moves.clear();
       }
       if (makesUp && this.lost === lost) this.lost = [];
       this.takeChosen(answer, actions, isReturning || Choices.areIn(actions));
@@ -468,7 +457,7 @@ export abstract class DocChoices extends DocTransactions {
       const unit = this.getLayoutDataCache(this.currlaykey)?.[this.getWidgetId(child)];
       if (unit?.data.choice !== undefined && unit.data.choice !== this.choiceFor(k)) {
         // The answer brings the panel at which the server is. The one on show comes with the next request.
-        if (this.moves.size || this.getDataService()?.isElsewhere) this.leaveRows(true);
+        if (this.getDataService()?.mayBeElsewhere) this.leaveRows(true);
         else this.keepRows([unit]);
       }
       this.takeRest(brought, child);

@@ -33,11 +33,14 @@ export abstract class DocChanges extends DocActions {
 
   /** Keys of layouts and panels to which page or server may have gone without the other. */
   declare private lost: Set<string>;
+  /** What leads the server to others and isn't answered yet. */
+  declare private ahead: Set<readonly ManipulationAction[]>;
   /** Panel stack → the panel at which the server still is, and the one to which people have gone without a network. */
   declare left: Map<string, { panelKey: string; nextKey: string }>;
 
   override init(props?: Props): void {
     this.lost = new Set();
+    this.ahead = new Set();
     this.left = new Map();
     super.init(props);
   }
@@ -45,6 +48,11 @@ export abstract class DocChanges extends DocActions {
   /** The server may be at another layout, or at other panels, than the page. */
   get isElsewhere(): boolean {
     return this.findLost().length > 0;
+  }
+
+  /** The same, also where nobody has noticed so far that a request got lost. */
+  get mayBeElsewhere(): boolean {
+    return this.ahead.size > 0 || this.isElsewhere;
   }
 
   /** The layout on show. */
@@ -62,13 +70,18 @@ export abstract class DocChanges extends DocActions {
 
   /** An answer brings what shows, as far as the server knows. */
   protected override tellPlace(changes: readonly ManipulationAction[]): PreparedChange {
-    const { lost } = this;
+    const { lost, ahead } = this;
     const keys = this.findLost();
     const moves = changes.filter(({ act }) => act === "setCurrentLayout" || act === "setCurrentPanel");
+    if (moves.length) ahead.add(moves);
     const lose = () => {
+      ahead.delete(moves);
       for (const { unitKey } of moves) lost.add(unitKey);
     };
     const success = () => {
+      ahead.delete(moves);
+      // A whole layout comes with the panels at which the server is.
+      if (moves.some(({ disablePU }) => disablePU)) ahead.clear();
       for (const key of keys) lost.delete(key);
       for (const [stackKey, { nextKey }] of this.left) if (!lost.has(nextKey)) this.left.delete(stackKey);
     };
