@@ -182,21 +182,10 @@ export const _HasMicroRows = defineMixin(
         this.expandToLevel = expansion.expandToLevel;
         buildTree(this.tree, rows, headers, titles.slice(0, firstCategory), expansion);
         const kept = this.mcStatus?.currSelectedObj;
-        if (kept) this.currSelectedObj = this.findKept(kept);
-      }
-
-      /** Data that mark something say what is selected of all that they have. What they lack is selected as before. */
-      private findKept(ids: readonly (string | null | undefined)[]): SelectedNodes {
-        const kept = this.findNodes(ids);
-        const marked = this.rowTitles.map(
-          ({ title, ctlMatrix }) => title.es?.[Math.max(...(ctlMatrix?.selectedIdx ?? []))]?.id,
-        );
-        const lacking = kept.map((node) => (node?.treePath ? undefined : node?.id));
-        if (!marked.some(Boolean)) return kept;
-        if (!lacking.some(Boolean)) return [];
-        // People have seen these data, and may have chosen since.
-        if (this.model!.ctlMatrixs) return kept;
-        return this.findNodes(marked.slice(0, this.maxTreeLevel + 1).map((id, level) => id ?? lacking[level]));
+        const isSelected = titles.some(({ ctlMatrix }) => ctlMatrix?.selectedIdx.size);
+        // Data that mark something say what is selected of all that they have. What they lack is selected as before.
+        const isSaid = (node: SelectedNodes[number]) => isSelected && !!node?.treePath;
+        if (kept) this.currSelectedObj = this.findNodes(kept).map((node) => (isSaid(node) ? undefined : node));
       }
 
       /** What people had opened, or what the report opens by itself. */

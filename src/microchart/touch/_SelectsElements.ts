@@ -189,7 +189,7 @@ export const _SelectsElements = defineMixin(
             return matrix && (({ attrElemIdx }) => attrElemIdx === last);
           });
           const opensWindowsOnly = found.every((_, level) => this.hasOnlyInfoWTarget(titles[level]!));
-          if (!opensWindowsOnly) this.currSelectedObj = found;
+          if (!opensWindowsOnly) this.currSelectedObj = Object.assign([...this.currSelectedObj], found);
           else if (found.length) this.closedNodes = found;
         }
         this.lastSelectedObj = [...this.currSelectedObj];
