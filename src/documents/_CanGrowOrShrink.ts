@@ -49,6 +49,16 @@ function barsOf(unit: any, { offset }: Direction): number {
   return frame === unit ? 0 : Math.max(nodeOf(frame)![offset] - nodeOf(unit)![offset], 0);
 }
 
+/** A frame ends with its part, unless that grows: then it would be as wide as its grid. */
+function measure(unit: any, side: "offsetHeight" | "offsetWidth"): number {
+  const style: CSSStyleDeclaration | undefined = unit.content && unit.contentNode?.style;
+  if (side === "offsetHeight" || !style || style.display) return nodeOf(unit)![side];
+  style.display = "block";
+  const width = nodeOf(unit)![side];
+  style.display = "";
+  return width;
+}
+
 /** How far a unit reaches. `extent` stands in for its measured size. */
 function farEdge(unit: any, direction: Direction, extent?: number): number {
   const node = nodeOf(unit)!;
@@ -56,7 +66,7 @@ function farEdge(unit: any, direction: Direction, extent?: number): number {
   const start = [node.style[direction.start], formats[direction.start]].map(pixelsOf).find((at) => !Number.isNaN(at));
   const turn = Number.parseInt(String(formats.fx?.rt), 10);
   const isTurned = turn === 1 || turn === 3;
-  const size = extent ?? node[isTurned ? direction.turned : direction.offset] + (Number(formats.fx?.ds) || 0);
+  const size = extent ?? measure(unit, isTurned ? direction.turned : direction.offset) + (Number(formats.fx?.ds) || 0);
   return turn === direction.turnsBack ? (start ?? 0) : (start ?? 0) + size;
 }
 

@@ -117,14 +117,16 @@ export class DocGridGraph extends mix(Container, _HasBuilder, _Formattable, _IsS
       unit.clearCache();
     }
     const formats = this.getFormats() ?? {};
-    const [height, width] = [formats["height"], formats["width"]].map((size) => Number.parseInt(size, 10)) as [
+    const [height, given] = [formats["height"], formats["width"]].map((size) => Number.parseInt(size, 10)) as [
       number,
       number,
     ];
     // A rendering without a size has hidden the unit's own element, too.
-    this.set("visible", height > 0 && width > 0);
+    this.set("visible", height > 0 && (!formats["width"] || given > 0));
     this.showChildren();
     if (!this.visible) return;
+    // Without a width it takes what its frame has.
+    const width = given || this.domNode!.clientWidth;
     const sizes = this.defn?.qsm ? this.stack(height, width) : this.split(height, width);
     takeSizes(graph.getFormats() ?? graph.createEmptyFormats(), sizes.graph);
     takeSizes(grid.getFormats() ?? grid.createEmptyFormats(), sizes.grid);

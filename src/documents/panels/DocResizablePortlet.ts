@@ -14,6 +14,8 @@ import { _Formattable, type Formats } from "../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { DocPortlet, ST_MAX, ST_MIN, ST_RESTORE } from "./DocPortlet";
 
+const { GRID, GRIDGRAPH } = EnumRWUnitType;
+
 /** The formats that a window state changes, and where the restored ones are kept. */
 const NORMS = {
   height: "normHeight",
@@ -57,6 +59,8 @@ export class DocResizablePortlet extends DocPortlet {
     const height = inner((parent.getHeight?.() ?? clientHeight) - border.h);
     const width = inner((parent.getWidth?.() ?? clientWidth) - border.w);
     const zIndex = (parent.getMaxZIndex?.() ?? 0) + 1;
+    // Restored, a grid is as wide as its content again. Other units need a width.
+    if ([GRID, GRIDGRAPH].includes(typeOf(this.defn))) this.getFormats()!["normWidth"] ??= "";
     this.resize(ST_MAX, { height, width, top: "0px", left: "0px", "z-index": zIndex });
   }
 

@@ -50,7 +50,12 @@ export const _IsAndroidDocXtab = defineMixin(
         }
         this.scrollboxNodeCssText = box;
         this.forgetClosed();
-        return super.preBuildRendering();
+        const result = super.preBuildRendering();
+        // Its part ends there, and the columns beyond are for a finger.
+        if (this.domNodeCssText && !formats["width"]) {
+          this.domNodeCssText += `max-width:calc(100% - ${formats["left"] ?? "0px"});`;
+        }
+        return result;
       }
 
       /** Windows that have closed since took the marks of what they showed along. */
@@ -96,7 +101,7 @@ export const _IsAndroidDocXtab = defineMixin(
         this.forgetFormats();
         const { height, width } = this.getFormats() ?? {};
         const [h, w] = [toPixels(height), toPixels(width)];
-        if (h <= 0 || w <= 0) {
+        if (h <= 0 || (width && w <= 0)) {
           if (!this.visible) return;
           this.forcedHidden = true;
           this.set("visible", false);
@@ -106,8 +111,8 @@ export const _IsAndroidDocXtab = defineMixin(
           this.forcedHidden = false;
           this.set("visible", true);
         }
-        if (this.isInteractiveGrid?.()) {
-          // Its columns share the width.
+        if (!width || this.isInteractiveGrid?.()) {
+          // It is as wide as its columns, or they share the width.
           this.refresh();
           return;
         }
