@@ -14,7 +14,7 @@ import { _Formattable, type Formats } from "../../widgets/mixins/_Formattable";
 import { pixelsOf } from "../_ContainsDocObjects";
 import { DocPortlet, ST_MAX, ST_MIN, ST_RESTORE } from "./DocPortlet";
 
-const { GRID, GRIDGRAPH } = EnumRWUnitType;
+const GRIDS: readonly number[] = [EnumRWUnitType.GRID, EnumRWUnitType.GRIDGRAPH];
 
 /** The formats that a window state changes, and where the restored ones are kept. */
 const NORMS = {
@@ -60,7 +60,7 @@ export class DocResizablePortlet extends DocPortlet {
     const width = inner((parent.getWidth?.() ?? clientWidth) - border.w);
     const zIndex = (parent.getMaxZIndex?.() ?? 0) + 1;
     // Restored, a grid is as wide as its content again. Other units need a width.
-    if ([GRID, GRIDGRAPH].includes(typeOf(this.defn))) this.getFormats()!["normWidth"] ??= "";
+    if (GRIDS.includes(typeOf(this.defn))) this.getFormats()!["normWidth"] ??= "";
     this.resize(ST_MAX, { height, width, top: "0px", left: "0px", "z-index": zIndex });
   }
 

@@ -129,7 +129,7 @@ export abstract class Xtab extends XtabRows {
   }
 
   /** Pixels for row headers and a value beside them; 0 when nobody knows. */
-  private getRoom(): number {
+  protected getRoom(): number {
     return String(this.width).endsWith("%") ? 0 : this.widthLimit;
   }
 

@@ -86,6 +86,16 @@ export const _IsAndroidDocXtab = defineMixin(
         return name === "height" || (!!afw && !Number(lhv));
       }
 
+      /** Without a width the grid ends with its part, unless that grows with it. */
+      protected override getRoom(): number {
+        const frame = this.parent?.content === this ? this.parent : this;
+        const { parent } = frame;
+        if (this.getFormats()?.["width"] || this._givenSize.width || parent?.defn?.hc || !parent?.getWidth) {
+          return super.getRoom();
+        }
+        return parent.getWidth() - toPixels(frame.getFormats()?.["left"]);
+      }
+
       private forgetFormats(): void {
         this.clearCache();
         this.clearFormats();
