@@ -1,4 +1,5 @@
-/** The numbers behind the raw texts of a line. */
+/** The numbers behind raw texts. */
+import type { ValueCell } from "../models/gridData";
 import type { Series } from "./chart";
 
 /** Powers of ten that a double holds exactly. */
@@ -30,6 +31,10 @@ export function readNumber(text: string): number {
 /** A raw text whose decimal separator is not a point gets one. */
 export const withPoint = (text: string, separator = ","): string =>
   separator !== "." && text.includes(separator) && Number.isNaN(Number(text)) ? text.replace(separator, ".") : text;
+
+/** The number behind a value. */
+export const rawValue = (value?: Pick<ValueCell, "rv">): number =>
+  value?.rv == null ? Number.NaN : readNumber(withPoint(String(value.rv)));
 
 function readAny(text: string): number {
   const value = Number.parseFloat(text);

@@ -2,6 +2,7 @@
 
 import { groundOf } from "../charts/colors";
 import { VisChartUtils } from "../charts/VisChartUtils";
+import { rawValue } from "../charts/values";
 import { type Props, scriptClass } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { completeRows, findTitlePlaces, isSubtotal } from "../models/grid/headerRows";
@@ -225,7 +226,7 @@ export class ImageLayoutParams extends AndroidVis {
     for (const [line, { items }] of isSized ? this.lines.entries() : []) {
       // Totals are no shapes.
       if (this.headerRows[line]?.some(isSubtotal)) continue;
-      const value = Math.abs(Number.parseFloat(String(items?.[sizeBy]?.rv)));
+      const value = Math.abs(rawValue(items?.[sizeBy]));
       if (Number.isNaN(value)) continue;
       maxValue = Math.max(maxValue, value);
       minValue = Math.min(minValue, value);

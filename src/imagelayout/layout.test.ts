@@ -100,14 +100,14 @@ it("colours take an opacity, and overlays make up for another one", () => {
   expect(getNewColorForOpacityChange("#000", true, "#abc", 0.7, 0.5)).toMatch(/^RGBA\(255,255,255,0\.28/);
 });
 
-it("a total has no part in the sizes of the bubbles", () => {
+it("decimals count in the sizes of the bubbles, and a total has no part in them", () => {
   const items = [{ idx: 0 }, { idx: 1 }, { idx: 2, etk: -1 }].map((cell) => ({ items: [cell] }));
-  const values = ["5", "10", "15"].map((rv) => ({ items: [{ rv }] }));
+  const values = ["0,5", "0,75", "15"].map((rv) => ({ items: [{ rv }] }));
   const model: any = { gts: { row: [{ fs: [{}] }] }, ghs: { rhs: { items } }, gvs: { items: values } };
   const widget = new ImageLayoutSelections({ model });
   widget.initParas();
   widget.getSizeByIndex();
-  expect(widget.getBubbleSizeParas()).toMatchObject({ minValue: 5, maxValue: 10 });
+  expect(widget.getBubbleSizeParas()).toMatchObject({ minValue: 0.5, maxValue: 0.75 });
 });
 
 it("a touched shape follows the links of a metric", () => {

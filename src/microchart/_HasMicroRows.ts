@@ -1,5 +1,6 @@
 /** From grid data to columns and rows. */
 
+import { rawValue } from "../charts/values";
 import { type Class, defineMixin } from "../core/classes";
 import { plainPixel } from "../core/density";
 import { localeText } from "../core/locale/descriptors";
@@ -9,15 +10,7 @@ import { nameIn, valueIn } from "./model/cellContent";
 import { findColumnOrder, type Layout } from "./model/columnOrder";
 import { buildColumnInfos, COLUMN, type ColumnInfo, numberColumns, plainColumn, rebindColumns } from "./model/columns";
 import { divideColumns, fitColumns, type MeasuredRow, measureColumns } from "./model/columnWidths";
-import {
-  buildKpiRowModels,
-  GroupRows,
-  matrixOf,
-  type RowModels,
-  rawValue,
-  type Source,
-  VALUE,
-} from "./model/rowModels";
+import { buildKpiRowModels, GroupRows, matrixOf, type RowModels, type Source, VALUE } from "./model/rowModels";
 import { flattenVisibleTree, MicroRow } from "./model/rows";
 import { countCategoryTitles, drivesSelector, HeaderGroups, type RowTitle, readTitles } from "./model/titles";
 import { buildTree, findMarked, newRoot, type TreeNode } from "./model/tree";

@@ -1,4 +1,5 @@
 /** A map in the page, drawn by an outside map service, whose script the page has when it is configured. */
+import { rawValue } from "../../charts/values";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
@@ -305,7 +306,7 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
   getMetricBubble(place: Place, metric: number): any {
     const cell = this.cellOf(place.row, metric);
     // The scale may be 0, and values less than it.
-    const ratio = (Number.parseFloat(cell?.rv) || 0) / this.scaleOf(metric);
+    const ratio = (rawValue(cell) || 0) / this.scaleOf(metric);
     const share = Number.isFinite(ratio) ? Math.min(Math.max(ratio, 0), 1) : 0;
     return new this.Bubble({
       title: place.name,
@@ -321,7 +322,7 @@ export class PageMap extends mix(Vis, _IsMap, _TouchGestures, _ImageHelper) {
     if (known) return known;
     const isTotal = findTotals(this.gridData!, this);
     const rows: any[] = (this.gridData?.gvs?.items ?? []).filter((_: unknown, row: number) => !isTotal(row));
-    const values: number[] = rows.map(({ items }) => Number.parseFloat(String(items?.[metric]?.rv)) || 0);
+    const values: number[] = rows.map(({ items }) => rawValue(items?.[metric]) || 0);
     return (this.bubblesMaxInfo[metric] = values.reduce((most, value) => (most ? Math.max(most, value) : value), 0));
   }
 

@@ -129,6 +129,8 @@ it("the native map is shown while the page has it, and a picture takes its place
 it("the page's map shows a bubble for each place, and the values of the one that was tapped", () => {
   const click = giveService();
   const data = newData();
+  // The second has twice as many.
+  for (const [row, rv] of ["0,5", "1,0"].entries()) data.gvs.items[row].items[0].rv = rv;
   // A total is no place, and larger than any.
   data.ghs.rhs.items.push({ items: [{ idx: 3, cs: 3, etk: -1 }] });
   data.gvs.items.push({ items: [{ v: "$1000", rv: "1000" }] });

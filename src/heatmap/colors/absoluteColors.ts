@@ -1,4 +1,5 @@
 /** Saved colours that stand at values of a metric, and how they become colours along the colour range. */
+import { rawValue } from "../../charts/values";
 import type { GridData } from "../../models/gridData";
 import { parseXml, unescapeMarkup } from "../data/savedXml";
 
@@ -13,7 +14,7 @@ export function getMaxMinByMetricID({ gts, gvs }: GridData, id: string): ValueRa
   const column = (gts?.col ?? []).map(({ es = [] }) => es.findIndex(({ oid }) => oid === id)).find((at) => at >= 0);
   if (column === undefined) return range;
   for (const { items } of gvs?.items ?? []) {
-    const value = Number.parseFloat(items?.[column]?.rv as string);
+    const value = rawValue(items?.[column]);
     if (Number.isNaN(value)) continue;
     if (range.min === null || value < range.min) range.min = value;
     if (range.max === null || value > range.max) range.max = value;

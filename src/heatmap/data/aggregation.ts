@@ -2,36 +2,12 @@
  * The values of leaves and groups. The leaves' values stay in the columns they were read into; what a group makes of a
  * metric is worked out when somebody asks for it, and kept until the next aggregation.
  */
+import { rawValue } from "../../charts/values";
 import type { GridData } from "../../models/gridData";
 import type { HeatMapData } from "./_HasHeatMapData";
 import { Aggregate } from "./Aggregate";
 import type { HeatMapEntity } from "./HeatMapEntity";
 import { Aggregation } from "./metrics";
-
-const isDigit = (code: number) => code >= 48 && code <= 57;
-
-/** `parseFloat`, in half the time for plain decimals: their digits fit in a number, so one division rounds correctly. */
-function readNumber(text?: string): number {
-  if (typeof text !== "string" || text.length > 15 || !isDigit(text.charCodeAt(text.length - 1))) {
-    return Number.parseFloat(text!);
-  }
-  const isNegative = text.startsWith("-");
-  let digits = 0;
-  let scale = 0;
-  for (let at = isNegative ? 1 : 0; at < text.length; at++) {
-    const code = text.charCodeAt(at);
-    if (isDigit(code)) {
-      digits = digits * 10 + code - 48;
-      scale *= 10;
-    } else if (code === 46 && !scale) {
-      scale = 1;
-    } else {
-      return Number.parseFloat(text);
-    }
-  }
-  const value = digits / (scale || 1);
-  return isNegative ? -value : value;
-}
 
 const countRows = ({ ghs }: GridData) => ghs?.rhs?.items?.length ?? 0;
 
@@ -39,7 +15,7 @@ const countRows = ({ ghs }: GridData) => ghs?.rhs?.items?.length ?? 0;
 function readColumn(data: GridData, column: number): Float64Array {
   const rows = data.gvs?.items;
   const values = new Float64Array(countRows(data));
-  for (let row = 0; row < values.length; row++) values[row] = readNumber(rows?.[row]?.items?.[column]?.rv);
+  for (let row = 0; row < values.length; row++) values[row] = rawValue(rows?.[row]?.items?.[column]);
   return values;
 }
 

@@ -221,7 +221,7 @@ describe("the colour range", () => {
   });
 });
 
-it("reads numbers as the platform does", () => {
+it("reads numbers as the platform does, also those that have a comma", () => {
   const texts = [
     "12.5",
     "-0.125",
@@ -236,6 +236,7 @@ it("reads numbers as the platform does", () => {
     "",
     "NaN",
     "123456789012345678",
+    "0,153",
   ];
   const map = heatMapOf(
     gridOf(
@@ -243,5 +244,7 @@ it("reads numbers as the platform does", () => {
       texts.map((value, at) => [`${at}`, value]),
     ),
   );
-  expect(map.root!.entityChildren!.map((leaf) => getRawSizeValue(map, leaf))).toEqual(texts.map(Number.parseFloat));
+  expect(map.root!.entityChildren!.map((leaf) => getRawSizeValue(map, leaf))).toEqual(
+    texts.map((text) => Number.parseFloat(text.replace(",", "."))),
+  );
 });

@@ -1,4 +1,5 @@
 /** How a map shows its rows, as areas, bubbles or pictures, and where on the screen its shapes are. */
+import { rawValue } from "../../charts/values";
 import { dotsInPixel, plainPixel } from "../../core/density";
 import { type Box, boxOf, getPolygonCentroid, isPointInPolygon, PlaceIndex, type Ring, shapeNames } from "../geometry";
 import { MapFrame } from "./MapFrame";
@@ -200,7 +201,7 @@ export abstract class MapDisplay extends MapFrame {
     const least = Math.max(LEAST, (maxRadius * minValue) / maxValue);
     const slope = (maxRadius - least) / (maxValue - minValue);
     for (let line = Math.max(this.startLine, 0); line <= this.endLine; line++) {
-      const value = Math.abs(Number.parseFloat(String(totalWidget.lines[line]?.items?.[sizeByIndex]?.rv)));
+      const value = Math.abs(rawValue(totalWidget.lines[line]?.items?.[sizeByIndex]));
       this.oriBubbleSize[line] = Number.isNaN(value) ? least : (value - minValue) * slope + least;
     }
   }

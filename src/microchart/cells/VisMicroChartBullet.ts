@@ -1,8 +1,9 @@
+import { rawValue } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
 import { localeText } from "../../core/locale/descriptors";
 import { measureTextWidthWithCanvas } from "../../vis/util/textSize";
 import { truncateTextToLineWithWordWrap } from "../../vis/util/truncation";
-import { rawValue, VALUE } from "../model/rowModels";
+import { VALUE } from "../model/rowModels";
 import type { BulletProps } from "../properties";
 import { isFixed, type ThemeColors, themeColors } from "../theme";
 import { type BulletLayout, findFault, formatMinimum, layOutBullet, type Span } from "./bulletLayout";

@@ -1,12 +1,13 @@
 import type { ChartModel, Margins, Series } from "../../charts/chart";
 import { VisChartData } from "../../charts/VisChartData";
 import { VisChartUtils } from "../../charts/VisChartUtils";
+import { rawValue } from "../../charts/values";
 import { scriptClass } from "../../core/classes";
 import { Base } from "../../core/Obj";
 import type { ValueCell } from "../../models/gridData";
 import type { TooltipItem } from "../../vis/AndroidVisTooltip";
 import type { Point } from "../../widgets/dom";
-import { type RowModel, rawValue, VALUE } from "../model/rowModels";
+import { type RowModel, VALUE } from "../model/rowModels";
 import type { VisMicroChart } from "../VisMicroChart";
 
 /** What a touched cell tells. */

@@ -4,7 +4,6 @@
  * have thousands of rows of which few are seen, so what a row shows is worked out when it is asked for.
  */
 import type { ChartModel, Series } from "../../charts/chart";
-import { readNumber, withPoint } from "../../charts/values";
 import type { GridData, GridTitle, TitleElement, ValueCell } from "../../models/gridData";
 import { type ControlMatrix, type HeaderGroups, isTotal, type RowTitle } from "./titles";
 
@@ -12,10 +11,6 @@ import { type ControlMatrix, type HeaderGroups, isTotal, type RowTitle } from ".
 export const VALUE = { series: 0, reference: 1, bullet: 2, maximum: 3, low: 4, medium: 5, target: 6 } as const;
 /** How many metrics a bullet needs. */
 export const BULLET_METRICS = 7;
-
-/** The number behind a value. */
-export const rawValue = (value?: Pick<ValueCell, "rv">): number =>
-  value?.rv == null ? Number.NaN : readNumber(withPoint(String(value.rv)));
 
 export type Element = Pick<TitleElement, "id" | "n">;
 

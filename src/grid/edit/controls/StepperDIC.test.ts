@@ -35,3 +35,12 @@ test.for([
     expect(isWhole(newControl(123456789).inputNode)).toBe(true);
   },
 );
+
+test("whoever counts on keeps the decimals, whichever their separator is", () => {
+  for (const value of ["10.5", "10,5"]) {
+    const control = new StepperDIC({ dic: { t: 12 }, value });
+    control.stepBy(1);
+    control.commit();
+    expect(control.value).toBe(11.5);
+  }
+});
