@@ -64,7 +64,7 @@ export const pickers: Section[] = [
   },
   {
     title: "Date boxes",
-    width: 200,
+    width: 260,
     samples: {
       "A date": dateBox(),
       "A date and its time": dateBox({ dtp: 16, value: "3/7/2026 9:05:00 PM", calendarToBody: true }),

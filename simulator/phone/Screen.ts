@@ -186,8 +186,9 @@ export class Screen {
     const multiple = dialog.choiceMode === MULTIPLE;
     const isSelected = (index: number) =>
       multiple ? index in (dialog.selectedIndices ?? {}) : index === dialog.selectedIndex;
-    const row = (item: unknown, index: number, group?: number) => {
-      const button = el("button", { type: "button", ariaPressed: String(isSelected(index)) }, nameOf(item));
+    const row = (item: any, index: number, group?: number) => {
+      const isOn = group === undefined ? isSelected(index) : !!item.on;
+      const button = el("button", { type: "button", ariaPressed: String(isOn) }, nameOf(item));
       button.onclick = () => {
         if (multiple) button.ariaPressed = String(button.ariaPressed !== "true");
         else close();

@@ -5,11 +5,11 @@ import type { ControlConfig } from "../../src/grid/edit/controls/DICConfig";
 import { formatNumber, parseNumber, readWhen, toEnglish, writeWhen } from "./language";
 
 const NUMBERS: readonly unknown[] = [DTP.INTEGER, DTP.DOUBLE];
-const [TEXT_FIELD, TOGGLE, TEXT_AREA] = [1, 7, 8];
+const [TEXT_FIELD, TOGGLE] = [1, 7];
 
-/** The raw value of an edit. Only numbers that are typed come in the phone's language. */
+/** The raw value of an edit. Of numbers, only those of text fields come in the phone's language. */
 export function readEdited({ t, dt }: Partial<ControlConfig>, text: string): string {
-  const isTyped = NUMBERS.includes(dt) && [TEXT_FIELD, TEXT_AREA].includes(t!);
+  const isTyped = t === TEXT_FIELD && NUMBERS.includes(dt);
   const number = isTyped && text ? parseNumber(toEnglish(text)) : Number.NaN;
   return Number.isNaN(number) ? readWhen(text, dt) : String(number);
 }

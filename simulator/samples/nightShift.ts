@@ -153,7 +153,7 @@ byGate.report!.selectors = [gateChoice];
 /** What people read, choose and enter. */
 const controls: AuthoredUnit[] = [
   field("night-text", [8, 8, 160, 20], "Who is there tonight", {}),
-  field("night-name", [8, 36, 160, 36], "Ada", fieldControl({ t: 1, dt: 9, ml: 40 })),
+  field("night-name", [8, 36, 160, 36], "Ada", { n: "Name", ...fieldControl({ t: 1, dt: 9, ml: 40 }) }),
   field("night-help", [184, 8, 152, 36], "What to do", { ifw: "night-window", dpst: 3 }),
   {
     k: gateChoice.k,
