@@ -60,15 +60,18 @@ test("undo ends at the formula that was opened", async () => {
   expect(read(line)).toBe("Cost|+");
 });
 
+/** Writes a word as an input method does, which shows each of the steps. */
+async function compose(...steps: string[]): Promise<void> {
+  const session = cdp() as any;
+  for (const text of steps) {
+    await session.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
+  }
+  await session.send("Input.insertText", { text: steps.at(-1) });
+}
+
 test("words of an input method, and what a phone enters without keys, go where they are typed", async () => {
   const line = show();
   const session = cdp() as any;
-  const compose = async (...steps: string[]) => {
-    for (const text of steps) {
-      await session.send("Input.imeSetComposition", { text, selectionStart: text.length, selectionEnd: text.length });
-    }
-    await session.send("Input.insertText", { text: steps.at(-1) });
-  };
   await compose("C", "Co", "Cost");
   await session.send("Input.insertText", { text: "+" });
   expect(read(line)).toBe("Cost|+");
@@ -176,17 +179,23 @@ test("a name that goes on behind a chosen object is that of one object", async (
   expect(read(line)).toBe("Cost|[Perfect Orders]");
 });
 
-test("Enter takes no object that only a former text has found", async () => {
+test.each([
+  ["keys", (text: string) => userEvent.keyboard(text)],
+  ["an input method", compose],
+])("Enter takes no object that only a former text has found, when %s wrote on", async (_who, write) => {
   serverRequest.mockImplementationOnce((_params, { success }) =>
     success({ items: [{ did: "P", n: "Product", t: 12 }] }),
   );
   const line = show({ browseItemVisible: false });
   await userEvent.keyboard("P");
   await vi.waitFor(() => expect(listed()).toEqual(["Product"]));
-  await userEvent.keyboard("e{Enter}");
+  await write("e");
+  await userEvent.keyboard("{Enter}");
   expect(read(line)).toBe("Pe");
   // What is marked and goes with the new text as well is meant, whatever will be found.
-  await userEvent.keyboard("{Backspace}ro{Enter} * 2");
+  await userEvent.keyboard("{Backspace}");
+  await write("ro");
+  await userEvent.keyboard("{Enter} * 2");
   expect(read(line)).toBe("Product| |*| 2");
 });
 

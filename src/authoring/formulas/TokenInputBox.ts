@@ -298,6 +298,8 @@ export class TokenInputBox extends mix(
   /** Takes the marked suggestion, or asks for suggestions. */
   private confirm(): void {
     this.stopLater(SEARCH);
+    // What an input method has written stands in new tokens.
+    if (this._saveActiveToken?.destroyed) this._saveActiveToken = this.findObjectToken();
     const text = this.getSearchPattern();
     const marked = this.getSelected();
     // The answer for what was typed since may be on its way. What is marked and goes with that as well is meant.
