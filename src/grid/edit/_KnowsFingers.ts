@@ -102,6 +102,11 @@ export const _KnowsFingers = defineMixin(
         return this.getControls().some((control) => control?.selected && control.hasInput());
       }
 
+      /** The text that people are in is the browser's: there a held finger marks a word, or pastes. */
+      override touchSelectBegin(touch: Touch): boolean | void {
+        return touch.target.matches("textarea:focus") ? false : super.touchSelectBegin?.(touch);
+      }
+
       /** Who scrolls has left the control, wherever the finger began. */
       override touchSwipeBegin(touch: Touch): boolean | void {
         this.stopLater("goOn");

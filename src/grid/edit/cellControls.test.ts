@@ -1,4 +1,4 @@
-import { beforeEach, expect, it } from "vitest";
+import { beforeEach, expect, it, vi } from "vitest";
 import "../../../css/android/all.css";
 import { layout } from "../../../simulator/samples/grids";
 import { DynamicClassFactory } from "../../core/classes";
@@ -7,14 +7,14 @@ import { middleOf } from "../../widgets/show.fixture";
 import { dataOf, plain, showGrid } from "../grid.fixture";
 import { valueHeaders } from "../interactive/columns";
 import { NativeAndroidInteractiveGridXtab } from "../NativeAndroidInteractiveGridXtab";
+import { NativeAndroidXtab } from "../NativeAndroidXtab";
 import { _CanSupportTransaction } from "./_CanSupportTransaction";
 import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import "./controls/allControls";
 
-const EditableGrid = DynamicClassFactory.newComponent(NativeAndroidInteractiveGridXtab, [
-  _CanSupportTransaction,
-  _IsAndroidEditableXtab,
-]);
+const [EditableGrid, EditablePlainGrid] = [NativeAndroidInteractiveGridXtab, NativeAndroidXtab].map((Grid) =>
+  DynamicClassFactory.newComponent(Grid, [_CanSupportTransaction, _IsAndroidEditableXtab]),
+);
 const vls = [0, 1, 2, 3].map((v) => ({ v }));
 const controls = {
   counter: { t: 12 },
@@ -53,4 +53,18 @@ it.for(
   await expect.poll(findShown).toEqual(["m_0"]);
   grid.igToggle(valueHeaders(grid.gridData)[0]);
   expect(findShown()).toEqual(["m_1"]);
+});
+
+it("a finger that is held on the text that people are in is the browser's; any other cell tells what it holds", () => {
+  const txi = { dic: { mtx: { S: controls.text } } };
+  const displayMagnifier = vi.fn();
+  const data = dataOf({ ...plain, actions: { S: { bits: 32 } } });
+  const grid = showGrid(EditablePlainGrid, data, { defn: { txi }, displayMagnifier });
+  const [text, other] = grid.domNode.querySelectorAll("textarea");
+  text.focus();
+  // It also keeps its moves.
+  expect(grid.touchSelectBegin({ target: text })).toBe(false);
+  expect(displayMagnifier).not.toHaveBeenCalled();
+  grid.touchSelectBegin({ target: other });
+  expect(displayMagnifier).toHaveBeenCalledOnce();
 });
