@@ -144,12 +144,12 @@ const CONTROL_OF_PANELS = 3;
 const DOCUMENT_DENSITY = 96;
 
 /** The formats of a window, with those that come back when it is restored. */
-function formatsOf({ FormattingView, FormattingSize, FormattingOrder }: WindowFormat, place: Record<string, string>) {
-  if (!FormattingSize) return place;
+function formatsOf({ FormattingView, FormattingSize, FormattingOrder }: WindowFormat, formats: Record<string, any>) {
+  if (!FormattingSize) return formats;
   const pixels = (inches: string) => `${Number(inches) * DOCUMENT_DENSITY}px`;
-  const { left: normLeft, top: normTop, width: normWidth, height: normHeight } = place;
+  const { left: normLeft, top: normTop, width: normWidth, height: normHeight } = formats;
   return {
-    ...place,
+    ...formats,
     ...{ normLeft, normTop, normWidth, normHeight, "z-index": FormattingOrder?.ZIndex },
     ...(FormattingView.WindowState === MAXIMIZED && { left: "0px", top: "0px" }),
     width: pixels(FormattingSize.Width),
@@ -180,6 +180,7 @@ function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state
       }),
     );
   const place = Object.fromEntries((at ?? []).map((size, index) => [PLACE[index], `${size}px`]));
+  const formats = { ...place, ...look };
   return {
     t,
     n: k,
@@ -190,7 +191,7 @@ function definitionOf(unit: AuthoredUnit, layoutKey: string, zoom: number, state
     ...(changed && { ds: changed.FormattingView.WindowState }),
     ...(state.automatic.has(k) && { cas: state.automatic.get(k) }),
     ...(defn?.["r"] && scaled({ r: defn["r"] })),
-    fmts: scaled({ ...(changed ? formatsOf(changed, place) : place), ...look }),
+    fmts: scaled(changed ? formatsOf(changed, formats) : formats),
   };
 }
 

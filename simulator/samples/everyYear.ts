@@ -1,4 +1,7 @@
-/** The people of each country in every year, in a list that is wider than a phone. Other countries come from above it. */
+/**
+ * The people of each country in every year, in a list that is wider than a phone. Other countries come from above it. The first
+ * list has no width of its own.
+ */
 import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
 import type { SampleReport } from "../reports/SampleReport";
@@ -30,6 +33,7 @@ function list(k: string, more: Partial<SampleReport> = {}): AuthoredUnit & { rep
 }
 
 const filtered = list("filtered-years", { selectors: [region] });
+Object.assign(filtered, { look: { ...TITLE, width: undefined }, defn: { ...filtered.defn, eo: 2 } });
 
 export const everyYear: AuthoredDocument = {
   title: "People in every year",

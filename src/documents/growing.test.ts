@@ -1,3 +1,4 @@
+import "../../css/units.css";
 import { expect, it } from "vitest";
 import { mix, scriptClass } from "../core/classes";
 import { Box } from "../widgets/boxes";
@@ -62,6 +63,15 @@ it("a unit in a frame needs the room of the frame, whoever tells of it", () => {
   expect(box.getHeight()).toBe(188);
   box.fixedSizeCanGrowShrink(unit, "200px");
   expect(box.getHeight()).toBe(238);
+});
+
+it("a box grows to all of a grid whose frame would end with it", () => {
+  const { box, node, child } = show({}, { hc: true }, { left: "10px" });
+  node.innerHTML = `<div class="zorvquib-portlet-slot-content"><div class="zorvquib-DocXtab"><p style="width: 400px"></p></div></div>`;
+  Object.assign(child, { content: {}, contentNode: node.firstElementChild });
+  expect(node.offsetWidth).toBe(190);
+  box.performCanGrowCanShrink([child]);
+  expect([box.getWidth(), node.offsetWidth]).toEqual([410, 400]);
 });
 
 it("a box is as high as its formats say, or as it stands in the page", () => {

@@ -53,14 +53,10 @@ export class DocResizablePortlet extends DocPortlet {
 
   onmaximize(): void {
     const { parent } = this;
-    const border = _Formattable.getBorderWidths(this);
-    const inner = (size: number) => `${Math.max(size, 0)}px`;
-    const { clientHeight = 0, clientWidth = 0 } = parent.domNode ?? {};
-    const height = inner((parent.getHeight?.() ?? clientHeight) - border.h);
-    const width = inner((parent.getWidth?.() ?? clientWidth) - border.w);
+    const room = (parent.getHeight?.() ?? parent.domNode?.clientHeight ?? 0) - _Formattable.getBorderWidths(this).h;
+    const height = `${Math.max(room, 0)}px`;
+    const width = this.getWidthFrom(0);
     const zIndex = (parent.getMaxZIndex?.() ?? 0) + 1;
-    // Restored, a grid is as wide as its content again. Other units need a width.
-    if (GRIDS.includes(typeOf(this.defn))) this.getFormats()!["normWidth"] ??= "";
     this.resize(ST_MAX, { height, width, top: "0px", left: "0px", "z-index": zIndex });
   }
 
@@ -230,11 +226,12 @@ export class DocResizablePortlet extends DocPortlet {
     for (const name of names) if (formats[name] !== undefined) formats[NORMS[name]] ??= formats[name];
   }
 
-  /** The geometry of the restored frame. */
+  /** The geometry of the restored frame. That of a grid may be as wide as its content; other units need a width. */
   getNorms(): Geometry {
     const formats = this.getFormats() ?? {};
     const names = Object.keys(NORMS) as (keyof Geometry)[];
-    return Object.fromEntries(names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : [])));
+    const norms = names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : []));
+    return { ...(GRIDS.includes(typeOf(this.defn)) && { width: "" }), ...Object.fromEntries(norms) };
   }
 
   // The request
@@ -253,7 +250,7 @@ export class DocResizablePortlet extends DocPortlet {
       OldHeight: this.toInches(oldHeight),
       OldWidth: this.toInches(before.frame["width"]),
       Height: this.toInches(frame["height"]),
-      Width: this.toInches(frame["width"]),
+      Width: this.toInches(frame["width"] || this.getWidthFrom(frame["left"])),
     };
     this.submit(state, size, () => {
       restore(frame, before.frame);
@@ -295,6 +292,13 @@ export class DocResizablePortlet extends DocPortlet {
       const { x, y } = around.getScrollPos();
       if (way < 0 || way + title.h > view.h) around._scroller.scrollTo(x, y + way);
     }
+  }
+
+  /** That of a frame which begins there and ends with its part. */
+  private getWidthFrom(left: unknown): string {
+    const { parent } = this;
+    const width = parent.getWidth?.() ?? parent.domNode?.clientWidth ?? 0;
+    return `${Math.max(width - sizeOf(left) - _Formattable.getBorderWidths(this).w, 0)}px`;
   }
 
   private describe(state: number): Record<string, object> {

@@ -39,6 +39,20 @@ it("a grid has the size of its unit, hides while there is none, and comes back w
   ]);
 });
 
+it("a grid without a width ends with its part, wherever it begins, and can be swiped to its last column", async () => {
+  const part = document.body.appendChild(document.createElement("div"));
+  part.style.width = "300px";
+  for (const lhv of [0, 1, 2, 3]) {
+    const placeholder = part.appendChild(document.createElement("div"));
+    const defn = defnOf({ left: "120px", height: "200px" });
+    const grid = showGrid(DocXtab, dataOf(plain, { lhv }), { ...OWN_SIZE, defn, placeholder });
+    await expect.poll(() => !!grid._scroller).toBe(true);
+    const { _BL, _BR } = grid.zones!;
+    const width = (_BL?.tableNode?.offsetWidth ?? 0) + _BR!.tableNode!.offsetWidth;
+    expect([grid.domNode!.offsetWidth, -grid._TMAX.x]).toEqual([180, width - 180]);
+  }
+});
+
 it.each<[any]>([[DocXtab], [DocInteractiveGridXtab]])("all rows can be reached in another size", async (Grid) => {
   const fmts = { width: "300px", height: "100px" };
   const grid = showGrid(Grid, dataOf(plain, { lhv: 2 }), { ...OWN_SIZE, defn: defnOf(fmts) });

@@ -1,0 +1,48 @@
+/** A grid whose width is left to its content, in a document on a phone. */
+import { expect, it } from "vitest";
+import "../../../css/android/all.css";
+import "../../selectors/DocSelectorViewFactory";
+import { PROJECT, type StartedApp, startApp } from "../app.fixture";
+import { findGrid } from "./grids.fixture";
+
+let phone: StartedApp;
+
+async function turn(screen: string, orientation: number): Promise<void> {
+  Object.assign(phone.answers, { getScreenDimensions: screen, getOrientation: orientation });
+  for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
+  await phone.settle();
+}
+
+it.each(["onmaximize", "onminimize"])(
+  "ends with its part, and does so again when its frame is restored after %s, also on a phone that was turned meanwhile",
+  async (change) => {
+    phone = await startApp({ tp: 3, rs: { did: "everyYear", st: 14081, pid: PROJECT } });
+    const run = async (what: string) => {
+      findGrid("filtered-years").parent[what]();
+      await phone.settle();
+    };
+    const look = () => {
+      const grid = findGrid("filtered-years");
+      const { portletContainerNode: frame } = grid.parent;
+      const columns = grid._TL.offsetWidth + grid.zones._TR.tableNode.offsetWidth;
+      return {
+        place: [frame.offsetLeft, frame.offsetWidth, grid.domNode.offsetWidth],
+        endsWithPart: frame.offsetLeft + frame.offsetWidth === frame.offsetParent.offsetWidth,
+        // A finger brings the last column.
+        hidden: columns - grid.domNode.offsetWidth + grid._TMAX.x,
+      };
+    };
+    const before = look();
+    expect(before).toMatchObject({ endsWithPart: true, hidden: 0 });
+    await run(change);
+    await run("onrestore");
+    expect(look()).toEqual(before);
+    await run(change);
+    await turn("360|500", 2);
+    expect(findGrid("filtered-years").parent.portletContainerNode.offsetWidth).toBeGreaterThan(300);
+    await run("onrestore");
+    expect(look()).toMatchObject({ endsWithPart: true, hidden: 0 });
+    await turn("500|360", 1);
+    expect(look()).toEqual(before);
+  },
+);
