@@ -317,14 +317,19 @@ test("what waits in a filter panel ends when none of its elements is there any m
   expect([ended, chosen(selector)]).toEqual([[selector.ckey], []]);
 });
 
-test("buttons side by side are as wide as their filter panel, whatever their definition says", () => {
+test.each([
+  [STYLE.BUTTON, 1],
+  [STYLE.BUTTON, 0],
+  [STYLE.CHECKBOX, 0],
+])("a finger reaches the last choice of a row in a narrow filter panel: style %i, widths %i", (style, iwm) => {
   const portlet = { isInFilterPanel: () => true, isHorizFP: () => false };
-  const defn = { style: STYLE.BUTTON, horiz: true, iwm: 1, fmts: { width: "330px" } };
+  const defn = { style, horiz: true, iwm, fmts: { width: "330px" } };
   document.body.style.cssText = "position:relative;width:150px";
   const { content } = make(defn, { elms: elements(9), ces: [] }, portlet);
-  const hidden = content.itemsContainerNode.offsetWidth - 150;
+  const [row, last] = [content.domNode, content._getItemNode(8)].map((node) => node.getBoundingClientRect());
   document.body.style.cssText = "";
-  expect([hidden > 0, content.scrollerConfig.offset.x.end]).toEqual([true, hidden]);
+  expect([row.width, last.right > row.right]).toEqual([150, true]);
+  expect(content.scrollerConfig.offset?.x.end).toBeCloseTo(last.right - row.right, 0);
 });
 
 test("targets that follow a group-by stay with the selector, each once", () => {

@@ -49,7 +49,7 @@ export const _SupportsHoriz = defineMixin(
       override updateScrollerConfig(): ScrollerConfig {
         const config = super.updateScrollerConfig();
         if (!this.isHoriz) return config;
-        const hidden = Math.max((this.itemsContainerNode?.offsetWidth ?? 0) - (this.domNode?.clientWidth ?? 0), 0);
+        const hidden = Math.max((this.itemsContainerNode?.scrollWidth ?? 0) - (this.domNode?.clientWidth ?? 0), 0);
         config.vScroll = false;
         config.hScroll = hidden > 0;
         config.offset = hidden > 0 ? { x: { start: 0, end: hidden } } : undefined;
