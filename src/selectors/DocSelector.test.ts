@@ -358,6 +358,22 @@ test("a panel selector follows the panels, and gives way to their dots", () => {
   expect([hidden.visible, definition.dk]).toEqual([false, true]);
 });
 
+test("a row of buttons shows the one of the panel that people swipe to, and stays where they tap one", () => {
+  const stack: any = new Model({ selKey: "h0;a" });
+  model.getLayoutUnitDefn = () => stack;
+  const defn = { ct: "3", style: STYLE.BUTTON, horiz: true, fmts: { width: "150px" } };
+  const selector = make(defn, { elms: elements(9), ces: [] });
+  const { content } = selector;
+  const open = (key: string) => {
+    stack.set("selKey", key);
+    return content.getScrollPos().x;
+  };
+  const { end } = content.scrollerConfig.offset.x;
+  expect([end > 0, open("h8;a")]).toEqual([true, end]);
+  tap(selector, 1);
+  expect([open("h1;a"), open("h0;a")]).toEqual([end, 0]);
+});
+
 test("the element for all leaves the list of a range slider, and comes back when the slider goes", () => {
   const data: SelectorData = { elms: [ALL, ...elements(3)], ces: [ALL] };
   const slider = make({ style: STYLE.SCROLLER, multi: true, showall: true }, data);

@@ -223,10 +223,14 @@ export class ListDocSelector extends DocSelector {
   /** A list begins where people were, and a new one where something is chosen. */
   override afterRender(): void {
     super.afterRender();
+    this.showFirstChosen();
+    this.place = undefined;
+  }
+
+  private showFirstChosen(): void {
     const { content, selIdx, place } = this;
     const [first] = Object.keys(selIdx);
     if (first && !place && content instanceof SimpleList) content.showItem(Number(first));
-    this.place = undefined;
   }
 
   /** The panel stack itself may come later, or have gone on to another panel before this selector was there. */
@@ -238,8 +242,11 @@ export class ListDocSelector extends DocSelector {
 
   followPanel({ value: key }: { value: string }): void {
     const { data } = this.node;
+    const isTapped = data.ces?.[0]?.v === key;
     data.ces = data.elms?.filter(({ v }) => v === key);
     this.handleActionInSyncPhase(() => this.followChoice([key]));
+    // The list would move under the finger.
+    if (!isTapped) this.showFirstChosen();
   }
 
   // The choice
