@@ -31,6 +31,7 @@ export interface StartedApp {
   answers: Record<string, any>;
   /** Lets time pass, as much as requests need by default. */
   settle(milliseconds?: number): Promise<unknown>;
+  turn(to: "portrait" | "landscape", milliseconds?: number): Promise<unknown>;
 }
 
 export async function startApp(home: object, settings: Partial<Settings> = {}): Promise<StartedApp> {
@@ -78,7 +79,13 @@ export async function startApp(home: object, settings: Partial<Settings> = {}): 
   }) as StartedApp["app"];
   page.zorvApp = app;
   const settle = (milliseconds = 10_000) => vi.advanceTimersByTimeAsync(milliseconds);
+  const turn: StartedApp["turn"] = (to, milliseconds) => {
+    const [getScreenDimensions, getOrientation] = to === "landscape" ? ["360|500", 2] : ["500|360", 1];
+    Object.assign(answers, { getScreenDimensions, getOrientation });
+    for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
+    return settle(milliseconds);
+  };
   app.start();
   await settle();
-  return { app, server, told, answers, settle };
+  return { app, server, told, answers, settle, turn };
 }

@@ -49,7 +49,7 @@ function barsOf(unit: any, { offset }: Direction): number {
   return frame === unit ? 0 : Math.max(nodeOf(frame)![offset] - nodeOf(unit)![offset], 0);
 }
 
-/** A frame ends with its part, unless that grows: then it would be as wide as its grid. */
+/** The measured size. A frame without a width ends with its part: where that grows, all of the grid in it counts. */
 function measure(unit: any, side: "offsetHeight" | "offsetWidth"): number {
   const style: CSSStyleDeclaration | undefined = unit.content && unit.contentNode?.style;
   if (side === "offsetHeight" || !style || style.display) return nodeOf(unit)![side];

@@ -7,12 +7,6 @@ import { findGrid } from "./grids.fixture";
 
 let phone: StartedApp;
 
-async function turn(screen: string, orientation: number): Promise<void> {
-  Object.assign(phone.answers, { getScreenDimensions: screen, getOrientation: orientation });
-  for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
-  await phone.settle();
-}
-
 it.each(["onmaximize", "onminimize"])(
   "ends with its part, and does so again when its frame is restored after %s, also on a phone that was turned meanwhile",
   async (change) => {
@@ -38,11 +32,11 @@ it.each(["onmaximize", "onminimize"])(
     await run("onrestore");
     expect(look()).toEqual(before);
     await run(change);
-    await turn("360|500", 2);
+    await phone.turn("landscape");
     expect(findGrid("filtered-years").parent.portletContainerNode.offsetWidth).toBeGreaterThan(300);
     await run("onrestore");
     expect(look()).toMatchObject({ endsWithPart: true, hidden: 0 });
-    await turn("500|360", 1);
+    await phone.turn("portrait");
     expect(look()).toEqual(before);
   },
 );

@@ -596,20 +596,14 @@ it.each([
     const phone = await startApp({ tp: 3, rs: { did: "bothSides", st: 14081, pid: PROJECT } });
     await phone.settle();
     const { model } = (phone.app.rootController as any).getCurrent();
-    const turn = async (getOrientation: number) => {
-      const getScreenDimensions = getOrientation === 2 ? "360|500" : "500|360";
-      Object.assign(phone.answers, { getOrientation, getScreenDimensions });
-      for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
-      await phone.settle(5000);
-    };
-    await turn(2);
+    await phone.turn("landscape", 5000);
     const value = nextCount();
     const goods = count(findGrid("goods-lying"), 3, value);
     // The server has heard it, and sorted its rows.
     await phone.settle(345);
     phone.app.cancelRequests();
-    await turn(1);
-    if (returns) await turn(2);
+    await phone.turn("portrait", 5000);
+    if (returns) await phone.turn("landscape", 5000);
     model.sendTransactionActions("", SUBMIT);
     await phone.settle();
     const told = vi.mocked(window.alert).mock.calls.join();
@@ -663,9 +657,7 @@ it("a code that is scanned while the phone is turned is submitted, also for a ro
   const key = Object.keys(codes.kc).find((one) => codes.kc[one].o === 14 && !codes.kc[one].isMv)!;
   codes.showPopupDIC(codes.nm[key]);
   // The list is below the end of the page then.
-  Object.assign(phone.answers, { getOrientation: 2, getScreenDimensions: "360|500" });
-  for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
-  await phone.settle();
+  await phone.turn("landscape");
   BarcodeReader.onBarcodeResult(phone.told["readBarcodes"]!.at(-1)![0], -1, "12345");
   await phone.settle();
   const sent = vi.spyOn(phone.server.server, "request");

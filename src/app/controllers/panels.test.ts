@@ -18,12 +18,6 @@ async function goTo(stack: string, panel: string): Promise<void> {
   await phone.settle();
 }
 
-async function turn(screen: string, orientation: number): Promise<void> {
-  Object.assign(phone.answers, { getScreenDimensions: screen, getOrientation: orientation });
-  for (const name of ["orientationchange", "resize"]) window.dispatchEvent(new Event(name));
-  await phone.settle();
-}
-
 async function setNetwork(network: "online" | "offline"): Promise<void> {
   phone.answers["isOnline"] = network === "online";
   phone.server.server.settings.network = network;
@@ -37,9 +31,9 @@ it("a panel within a panel shows again what people have seen there, after turns"
   await phone.settle();
   await goTo("places", "places-1");
   await goTo("figures-of-countries", "figures-of-countries-1");
-  await turn("360|500", 2);
+  await phone.turn("landscape");
   await goTo("places", "places-0");
-  await turn("500|360", 1);
+  await phone.turn("portrait");
   await goTo("places", "places-1");
   await goTo("figures-of-countries", "figures-of-countries-0");
   expect(findGrid("countries-population")).toBeDefined();

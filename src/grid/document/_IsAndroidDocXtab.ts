@@ -52,7 +52,7 @@ export const _IsAndroidDocXtab = defineMixin(
         this.forgetClosed();
         const result = super.preBuildRendering();
         // Its part ends there, and the columns beyond are for a finger.
-        if (this.domNodeCssText && !formats["width"]) {
+        if (this.domNodeCssText && !this.width) {
           this.domNodeCssText += `max-width:calc(100% - ${formats["left"] ?? "0px"});`;
         }
         return result;
