@@ -341,7 +341,10 @@ export abstract class Xtab extends XtabRows {
     this.preclick(event);
   }
 
+  /** Cells aren't to be marked, but all of a text that people write. */
   preselectstart(event: DomEvent): boolean {
+    // The target may be a text node.
+    if (event.getTarget().matches?.("input, textarea")) return true;
     event.preventDefault();
     return false;
   }

@@ -53,6 +53,18 @@ it("a grid without a width ends with its part, wherever it begins, and can be sw
   }
 });
 
+it.each([
+  [200, {}, 2],
+  [900, {}, 3],
+  // It grows with the grid.
+  [200, { hc: true }, 3],
+])("in a part of %i pixels, row headers stay when a value has room beside them", (width, defn, locked) => {
+  const parent = { getWidth: () => width, defn };
+  const fmts = { left: "120px", height: "200px" };
+  const grid = showGrid(DocXtab, dataOf(plain, { lhv: 3 }), { ...OWN_SIZE, defn: defnOf(fmts), parent });
+  expect(grid.lockHeadersCase).toBe(locked);
+});
+
 it.each<[any]>([[DocXtab], [DocInteractiveGridXtab]])("all rows can be reached in another size", async (Grid) => {
   const fmts = { width: "300px", height: "100px" };
   const grid = showGrid(Grid, dataOf(plain, { lhv: 2 }), { ...OWN_SIZE, defn: defnOf(fmts) });

@@ -55,14 +55,16 @@ it.for(
   expect(findShown()).toEqual(["m_1"]);
 });
 
-it("a finger that is held on the text that people are in is the browser's; any other cell tells what it holds", () => {
+it("the text that people are in is the browser's for a held finger, and can be marked; any other cell tells what it holds", () => {
   const txi = { dic: { mtx: { S: controls.text } } };
   const displayMagnifier = vi.fn();
   const data = dataOf({ ...plain, actions: { S: { bits: 32 } } });
   const grid = showGrid(EditablePlainGrid, data, { defn: { txi }, displayMagnifier });
   const [text, other] = grid.domNode.querySelectorAll("textarea");
   text.focus();
-  // It also keeps its moves.
+  document.execCommand("selectAll");
+  expect([text.selectionStart, text.selectionEnd]).toEqual([0, text.value.length]);
+  // The browser also gets what the finger does then.
   expect(grid.touchSelectBegin({ target: text })).toBe(false);
   expect(displayMagnifier).not.toHaveBeenCalled();
   grid.touchSelectBegin({ target: other });
