@@ -372,6 +372,10 @@ test("a row of buttons shows the one of the panel that people swipe to, and stay
   expect([end > 0, open("h8;a")]).toEqual([true, end]);
   tap(selector, 1);
   expect([open("h1;a"), open("h0;a")]).toEqual([end, 0]);
+  // The answer to a swipe may come when people are in another layout.
+  selector.unrender();
+  stack.set("selKey", "h3;a");
+  expect(chosen(selector)).toEqual([3]);
 });
 
 test("the element for all leaves the list of a range slider, and comes back when the slider goes", () => {

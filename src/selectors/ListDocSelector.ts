@@ -246,7 +246,7 @@ export class ListDocSelector extends DocSelector {
     data.ces = data.elms?.filter(({ v }) => v === key);
     this.handleActionInSyncPhase(() => this.followChoice([key]));
     // The list would move under the finger.
-    if (!isTapped) this.showFirstChosen();
+    if (!isTapped && this.hasRendered) this.showFirstChosen();
   }
 
   // The choice

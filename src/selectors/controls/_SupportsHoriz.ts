@@ -32,10 +32,7 @@ export const _SupportsHoriz = defineMixin(
       override getItemProps(item: any, index: number): ItemProps {
         const props = super.getItemProps(item, index);
         props.tag = "label";
-        if (this.isHoriz && this.hasEvenItems()) {
-          const share = Math.floor(100 / this.items.length);
-          props.addStyle(`width:${share}%;--letters:${elementName(item).length}`);
-        }
+        if (this.isHoriz && this.hasEvenItems()) props.addStyle(`width:${Math.floor(100 / this.items.length)}%`);
         const height = this.getItemHeight();
         if (height) props.addStyle(`line-height:${height}`);
         return props;
