@@ -8,7 +8,7 @@ const MOST_DIGITS = 15;
 
 /**
  * The number that a raw text stands for, or NaN. Plain decimal numbers, of which long lines have hundreds of thousands,
- * are read several times as fast as the engine does it, with the same result.
+ * are read several times as fast as the engine does it, with the same result. The decimal separator may be a comma.
  */
 export function readNumber(text: string): number {
   const { length } = text;
@@ -34,10 +34,10 @@ export const withPoint = (text: string, separator = ","): string =>
 
 /** The number behind a value. */
 export const rawValue = (value?: Pick<ValueCell, "rv">): number =>
-  value?.rv == null ? Number.NaN : readNumber(withPoint(String(value.rv)));
+  value?.rv == null ? Number.NaN : readNumber(String(value.rv));
 
 function readAny(text: string): number {
-  const value = Number.parseFloat(text);
+  const value = Number.parseFloat(withPoint(text));
   return Number.isFinite(value) ? value : Number.NaN;
 }
 

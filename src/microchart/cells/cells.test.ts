@@ -80,10 +80,10 @@ describe("bars", () => {
   });
 
   test("are drawn where the first value is missing too, with what is least and greatest", () => {
-    const row = rowOf(["", 4, -2]);
+    const row = rowOf(["", "0,4", "-0,2"]);
     const bars = draw(VisMicroChartBar, row, { bl: "false" });
     expect([colorAt(16, 15), colorAt(50, 15), colorAt(84, 25)]).toEqual(["", "#66cc00", "#ff0000"]);
-    expect(bars.touch({ x: 84, y: 25 })).toMatchObject({ index: 2, color: "#FF0000", items: [{}, { v: "-2 u" }] });
+    expect(bars.touch({ x: 84, y: 25 })).toMatchObject({ index: 2, color: "#FF0000", items: [{}, { v: "-0,2 u" }] });
     // The legend shrinks until it leaves half of the cell. Where it couldn't be read then, its values are written short.
     const legendOf = (value: number, written = `${value} u`) => {
       const row = rowOf([value, 2]);
