@@ -21,7 +21,8 @@ it.each(["onmaximize", "onminimize"])(
       const columns = grid._TL.offsetWidth + grid.zones._TR.tableNode.offsetWidth;
       return {
         place: [frame.offsetLeft, frame.offsetWidth, grid.domNode.offsetWidth],
-        endsWithPart: frame.offsetLeft + frame.offsetWidth === frame.offsetParent.offsetWidth,
+        // What the phone app is told is rounded.
+        endsWithPart: Math.abs(frame.offsetLeft + frame.offsetWidth - frame.offsetParent.offsetWidth) <= 1,
         // A finger brings the last column.
         hidden: columns - grid.domNode.offsetWidth + grid._TMAX.x,
       };

@@ -226,12 +226,15 @@ export class DocResizablePortlet extends DocPortlet {
     for (const name of names) if (formats[name] !== undefined) formats[NORMS[name]] ??= formats[name];
   }
 
-  /** The geometry of the restored frame. That of a grid may be as wide as its content; other units need a width. */
+  /** The geometry of the restored frame. */
   getNorms(): Geometry {
     const formats = this.getFormats() ?? {};
     const names = Object.keys(NORMS) as (keyof Geometry)[];
     const norms = names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : []));
-    return { ...(GRIDS.includes(typeOf(this.defn)) && { width: "" }), ...Object.fromEntries(norms) };
+    if (this.getState() !== ST_MAX) return Object.fromEntries(norms);
+    // A grid may be as wide as its content. Other units need a width.
+    const width = GRIDS.includes(typeOf(this.defn)) ? "" : this.getWidthFrom(formats["normLeft"]);
+    return { width, ...Object.fromEntries(norms) };
   }
 
   // The request
@@ -297,7 +300,7 @@ export class DocResizablePortlet extends DocPortlet {
   /** That of a frame which begins there and ends with its part. */
   private getWidthFrom(left: unknown): string {
     const { parent } = this;
-    const width = parent.getWidth?.() ?? parent.domNode?.clientWidth ?? 0;
+    const width = parent?.getWidth?.() ?? parent?.domNode?.clientWidth ?? 0;
     return `${Math.max(width - sizeOf(left) - _Formattable.getBorderWidths(this).w, 0)}px`;
   }
 

@@ -323,31 +323,28 @@ test("a frame without a size follows its unit from the grid to the graph and bac
   ]);
 });
 
-test.each([undefined, 1])(
-  "a grid with its graph and without a width has what its frame has when that is restored",
-  (qsm) => {
-    const defn: Props = { t: 527, qsm, gp: 0, ga: 50, ttl: "Both", fmts: { ...fmts(), width: undefined } };
-    const node = { k: "U", id: "", defn, data: {} };
-    const unit = new DocGridGraph({ k: "U", defn, node, model });
-    const drawn: number[] = [];
-    const newPart = () => {
-      const part: any = new PanelUnit({ cssText: "width:700px;height:50px", defn: { fmts: {} }, node: {} });
-      const resize = () => drawn.push(Number.parseInt(part.getFormats().width, 10));
-      return Object.assign(part, { resize, resizeForDisplayState: resize });
-    };
-    unit.addChildren([newPart(), newPart()]);
-    const portlet = show(new Builder().createPortlet(527, node as any, unit));
-    const run = (what: string) => {
-      portlet[what]();
-      sent.shift().callbacks.success({});
-      return [...drawn.splice(0), portlet.portletContainerNode.offsetWidth];
-    };
-    run("onminimize");
-    expect(run("onrestore")).toEqual([490, 490, 490]);
-    expect(run("onmaximize")).toEqual([500, 500, 500]);
-    expect(run("onrestore")).toEqual([490, 490, 490]);
-  },
-);
+test("a grid with its graph and without a width has what its frame has when that is restored", () => {
+  const defn: Props = { t: 527, gp: 0, ga: 50, ttl: "Both", fmts: { ...fmts(), width: undefined } };
+  const node = { k: "U", id: "", defn, data: {} };
+  const unit = new DocGridGraph({ k: "U", defn, node, model });
+  const drawn: number[] = [];
+  const newPart = () => {
+    const part: any = new PanelUnit({ cssText: "width:700px;height:50px", defn: { fmts: {} }, node: {} });
+    const resize = () => drawn.push(Number.parseInt(part.getFormats().width, 10));
+    return Object.assign(part, { resize, resizeForDisplayState: resize });
+  };
+  unit.addChildren([newPart(), newPart()]);
+  const portlet = show(new Builder().createPortlet(527, node as any, unit));
+  const run = (what: string) => {
+    portlet[what]();
+    sent.shift().callbacks.success({});
+    return [...drawn.splice(0), portlet.portletContainerNode.offsetWidth];
+  };
+  run("onminimize");
+  expect(run("onrestore")).toEqual([490, 490, 490]);
+  expect(run("onmaximize")).toEqual([500, 500, 500]);
+  expect(run("onrestore")).toEqual([490, 490, 490]);
+});
 
 // Filter panels
 

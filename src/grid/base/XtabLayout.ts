@@ -295,7 +295,7 @@ export abstract class XtabLayout extends mix(Container, _HasScrollbox, _ShowsSta
     const [name, limit] = which === 1 ? (["height", this.heightLimit] as const) : (["width", this.widthLimit] as const);
     if (limit) return limit;
     if (!toPixels(this[name])) {
-      const size = this.viewport?.[which === 1 ? "offsetHeight" : "offsetWidth"];
+      const size = this.viewport?.[which === 1 ? "clientHeight" : "clientWidth"];
       if (size) this[name] = `${size}px`;
     }
     return toPixels(this[name]);

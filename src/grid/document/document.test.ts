@@ -57,7 +57,7 @@ it.each([
   [200, {}, 2],
   [900, {}, 3],
   // It grows with the grid.
-  [200, { hc: true }, 3],
+  [200, { hc: true, ck: { G1: 2 } }, 3],
 ])("in a part of %i pixels, row headers stay when a value has room beside them", (width, defn, locked) => {
   const parent = { getWidth: () => width, defn };
   const fmts = { left: "120px", height: "200px" };

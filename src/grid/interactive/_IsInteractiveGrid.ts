@@ -105,7 +105,8 @@ export const _IsInteractiveGrid = defineMixin(
         this.showColumnsOf(this.session, gridData);
         this.layoutOnShow = this.saved!.cols;
         this.height ||= this.parent?.height || DEFAULT_SIZE;
-        this.width ||= this.parent?.width || DEFAULT_SIZE;
+        const room = this.isPartOfDocument() ? this.getRoom() : 0;
+        this.width ||= this.parent?.width || (room ? `${room}px` : DEFAULT_SIZE);
         this.applyTheme();
         this.scrollboxNodeOverflow = "overflow:hidden;";
         const result = super.preBuildRendering();
