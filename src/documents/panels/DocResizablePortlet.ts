@@ -53,6 +53,9 @@ export class DocResizablePortlet extends DocPortlet {
 
   onmaximize(): void {
     const { parent } = this;
+    // A unit without a width may have given its own to the frame.
+    const { width: own } = this.portletContainerNode!.style;
+    if (own) this.getFormats()!["normWidth"] ??= own;
     const room = (parent.getHeight?.() ?? parent.domNode?.clientHeight ?? 0) - _Formattable.getBorderWidths(this).h;
     const height = `${Math.max(room, 0)}px`;
     const width = this.getWidthFrom(0);
@@ -251,7 +254,7 @@ export class DocResizablePortlet extends DocPortlet {
     this.forgetStyles();
     const size = {
       OldHeight: this.toInches(oldHeight),
-      OldWidth: this.toInches(before.frame["width"]),
+      OldWidth: this.toInches(before.frame["width"] || this.getWidthFrom(before.frame["left"])),
       Height: this.toInches(frame["height"]),
       Width: this.toInches(frame["width"] || this.getWidthFrom(frame["left"])),
     };

@@ -323,13 +323,16 @@ test("a frame without a size follows its unit from the grid to the graph and bac
   ]);
 });
 
-test("a grid with its graph and without a width has what its frame has when that is restored", () => {
-  const defn: Props = { t: 527, gp: 0, ga: 50, ttl: "Both", fmts: { ...fmts(), width: undefined } };
+test.each([
+  ["beside it ends with its part", undefined, 700, 490],
+  ["in its place is as wide as what shows", 1, 120, 120],
+])("when its frame is restored, a grid without a width and with a graph %s", (_, qsm, own, width) => {
+  const defn: Props = { t: 527, qsm, gp: 0, ga: 50, ttl: "Both", fmts: { ...fmts(), width: undefined } };
   const node = { k: "U", id: "", defn, data: {} };
   const unit = new DocGridGraph({ k: "U", defn, node, model });
   const drawn: number[] = [];
   const newPart = () => {
-    const part: any = new PanelUnit({ cssText: "width:700px;height:50px", defn: { fmts: {} }, node: {} });
+    const part: any = new PanelUnit({ cssText: `width:${own}px;height:50px`, defn: { fmts: {} }, node: {} });
     const resize = () => drawn.push(Number.parseInt(part.getFormats().width, 10));
     return Object.assign(part, { resize, resizeForDisplayState: resize });
   };
@@ -341,9 +344,9 @@ test("a grid with its graph and without a width has what its frame has when that
     return [...drawn.splice(0), portlet.portletContainerNode.offsetWidth];
   };
   run("onminimize");
-  expect(run("onrestore")).toEqual([490, 490, 490]);
+  expect(run("onrestore")).toEqual([width, width, width]);
   expect(run("onmaximize")).toEqual([500, 500, 500]);
-  expect(run("onrestore")).toEqual([490, 490, 490]);
+  expect(run("onrestore")).toEqual([width, width, width]);
 });
 
 // Filter panels

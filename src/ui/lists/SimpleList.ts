@@ -181,7 +181,7 @@ export class SimpleList extends mix(ListBase, _IsTouchList, _TouchGestures, _Has
     const view = this.domNode!.getBoundingClientRect();
     if (!item) return;
     const { x, y } = this.getScrollPos();
-    const right = Math.max(item.right - view.right, 0) + Math.min(item.left - view.left, 0);
+    const right = Math.min(Math.max(item.right - view.right, 0), item.left - view.left);
     const down = Math.max(item.bottom - view.bottom, 0) + Math.min(item.top - view.top, 0);
     if (right || down) scroller.scrollTo(x + right, y + down);
   }
