@@ -1,7 +1,7 @@
 /** Gives a container of document units the size that its formats say, and the highest place in the stack of its units. */
 import { type Class, defineMixin } from "../core/classes";
 import type { Container } from "../widgets/Container";
-import type { Formats } from "../widgets/mixins/_Formattable";
+import { _Formattable, type Formats } from "../widgets/mixins/_Formattable";
 import { findCard, followCard } from "./cards";
 
 /** What `_Formattable` brings. */
@@ -27,6 +27,11 @@ export const _ContainsDocObjects = defineMixin(
 
       getWidth(): number {
         return this.measure("_fixedWidth", "width", "clientWidth");
+      }
+
+      /** Pixels inside a unit that begins there and ends with this container. */
+      getRoomFor(unit: any, left: unknown = unit.getFormats()?.["left"]): number {
+        return Math.max(this.getWidth() - (pixelsOf(left) || 0) - _Formattable.getBorderWidths(unit).w, 0);
       }
 
       getMaxZIndex(): number {

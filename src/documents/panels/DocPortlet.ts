@@ -168,6 +168,11 @@ export class DocPortlet extends mix(Container, _Formattable, _TouchGestures) {
     this.parent?.followCard?.(this);
   }
 
+  /** What the unit has is what its frame has. */
+  getRoomFor(): number {
+    return this.parent?.getRoomFor?.(this) ?? 0;
+  }
+
   override getCacheKey(): string {
     return `${this.content?.getCacheKey?.() ?? super.getCacheKey()}-portlet`;
   }

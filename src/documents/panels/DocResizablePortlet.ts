@@ -56,9 +56,11 @@ export class DocResizablePortlet extends DocPortlet {
     // A unit without a width may have given its own to the frame.
     const { width: own } = this.portletContainerNode!.style;
     if (own) this.getFormats()!["normWidth"] ??= own;
-    const room = (parent.getHeight?.() ?? parent.domNode?.clientHeight ?? 0) - _Formattable.getBorderWidths(this).h;
-    const height = `${Math.max(room, 0)}px`;
-    const width = this.getWidthFrom(0);
+    const border = _Formattable.getBorderWidths(this);
+    const inner = (size: number) => `${Math.max(size, 0)}px`;
+    const { clientHeight = 0, clientWidth = 0 } = parent.domNode ?? {};
+    const height = inner((parent.getHeight?.() ?? clientHeight) - border.h);
+    const width = inner((parent.getWidth?.() ?? clientWidth) - border.w);
     const zIndex = (parent.getMaxZIndex?.() ?? 0) + 1;
     this.resize(ST_MAX, { height, width, top: "0px", left: "0px", "z-index": zIndex });
   }
@@ -233,11 +235,7 @@ export class DocResizablePortlet extends DocPortlet {
   getNorms(): Geometry {
     const formats = this.getFormats() ?? {};
     const names = Object.keys(NORMS) as (keyof Geometry)[];
-    const norms = names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : []));
-    if (this.getState() !== ST_MAX) return Object.fromEntries(norms);
-    // A grid may be as wide as its content. Other units need a width.
-    const width = GRIDS.includes(typeOf(this.defn)) ? "" : this.getWidthFrom(formats["normLeft"]);
-    return { width, ...Object.fromEntries(norms) };
+    return Object.fromEntries(names.flatMap((name) => (NORMS[name] in formats ? [[name, formats[NORMS[name]]]] : [])));
   }
 
   // The request
@@ -248,15 +246,19 @@ export class DocResizablePortlet extends DocPortlet {
     const unit = this.defn.fmts as Formats;
     const before = { frame: { ...frame }, unit: { ...unit } };
     const oldHeight = sizeOf(frame["height"]) || this.content.domNode?.offsetHeight || 0;
+    if (this.getState() === ST_MAX) {
+      // For a frame that had no width before. A grid is as wide as its content; other units need one.
+      frame["width"] = GRIDS.includes(typeOf(this.defn)) ? "" : this.widthOf({ left: geometry.left });
+    }
     Object.assign(frame, geometry);
     unit["height"] = contentHeight ?? this.getContentHeight(frame["height"]);
     unit["width"] = frame["width"];
     this.forgetStyles();
     const size = {
       OldHeight: this.toInches(oldHeight),
-      OldWidth: this.toInches(before.frame["width"] || this.getWidthFrom(before.frame["left"])),
+      OldWidth: this.toInches(this.widthOf(before.frame)),
       Height: this.toInches(frame["height"]),
-      Width: this.toInches(frame["width"] || this.getWidthFrom(frame["left"])),
+      Width: this.toInches(this.widthOf(frame)),
     };
     this.submit(state, size, () => {
       restore(frame, before.frame);
@@ -300,11 +302,9 @@ export class DocResizablePortlet extends DocPortlet {
     }
   }
 
-  /** That of a frame which begins there and ends with its part. */
-  private getWidthFrom(left: unknown): string {
-    const { parent } = this;
-    const width = parent?.getWidth?.() ?? parent?.domNode?.clientWidth ?? 0;
-    return `${Math.max(width - sizeOf(left) - _Formattable.getBorderWidths(this).w, 0)}px`;
+  /** A frame without a width ends with its part. */
+  private widthOf({ width, left }: Formats): string {
+    return width || `${this.parent.getRoomFor?.(this, left) ?? 0}px`;
   }
 
   private describe(state: number): Record<string, object> {

@@ -1,6 +1,6 @@
 import { type Class, defineMixin } from "../../core/classes";
 import type { TappedCell } from "../../models/xtab/cell";
-import { _Formattable, type FormatHandler, type Formats } from "../../widgets/mixins/_Formattable";
+import type { FormatHandler, Formats } from "../../widgets/mixins/_Formattable";
 import type { Xtab } from "../base/Xtab";
 import { toPixels } from "../base/XtabLayout";
 
@@ -21,8 +21,6 @@ interface FormattedXtab extends Xtab {
 }
 
 const SIZES = ["height", "width"] as const;
-/** Bit of `ck` in a part's definition: the part grows to that unit's width. */
-const SIDEWAYS = 2;
 
 /** Gives a crosstab the size of its unit in a document, and marks the cell that selects in other units. */
 export const _IsAndroidDocXtab = defineMixin(
@@ -88,14 +86,9 @@ export const _IsAndroidDocXtab = defineMixin(
         return name === "height" || (!!afw && !Number(lhv));
       }
 
-      /** Without a width the grid ends with its part, unless that grows with it. */
+      /** Without a width the grid ends with what it stands in. */
       protected override getRoom(): number {
-        const frame = this.parent?.content === this ? this.parent : this;
-        const { parent } = frame;
-        const { hc, ck } = parent?.defn ?? {};
-        const grows = hc && Number(ck?.[this.k!]) & SIDEWAYS;
-        if (this.getFormats()?.["width"] || this._givenSize.width || grows || !parent?.getWidth) return super.getRoom();
-        return parent.getWidth() - toPixels(frame.getFormats()?.["left"]) - _Formattable.getBorderWidths(frame).w;
+        return super.getRoom() || (this.parent?.getRoomFor?.(this) ?? 0);
       }
 
       private forgetFormats(): void {

@@ -54,14 +54,12 @@ it("a grid without a width ends with its part, wherever it begins, and can be sw
 });
 
 it.each([
-  [200, {}, 2],
-  [900, {}, 3],
-  // It grows with the grid.
-  [200, { hc: true, ck: { G1: 2 } }, 3],
-])("in a part of %i pixels, row headers stay when a value has room beside them", (width, defn, locked) => {
-  const parent = { getWidth: () => width, defn };
-  const fmts = { left: "120px", height: "200px" };
-  const grid = showGrid(DocXtab, dataOf(plain, { lhv: 3 }), { ...OWN_SIZE, defn: defnOf(fmts), parent });
+  [80, 2],
+  [780, 3],
+])("with %i pixels left for the grid, row headers stay when a value has room beside them", (room, locked) => {
+  const parent = { getRoomFor: () => room };
+  const defn = defnOf({ height: "200px" });
+  const grid = showGrid(DocXtab, dataOf(plain, { lhv: 3 }), { ...OWN_SIZE, defn, parent });
   expect(grid.lockHeadersCase).toBe(locked);
 });
 

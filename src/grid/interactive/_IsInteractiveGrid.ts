@@ -27,7 +27,7 @@ import { SELECTED, selectStack } from "./stack";
 const THEMES = ["white", "black", "transparent", "gray"] as const;
 const BLACK = 1;
 const TRANSPARENT = 2;
-const DEFAULT_SIZE = "480px";
+const DEFAULT_SIZE = 480;
 
 /** Height of the row above a group, by density. The header that stays in view is as high. */
 const GROUP_HEIGHT: SizesByDPI = { 132: 22, 160: 27, 213: 35, 240: 40, 320: 53 };
@@ -104,9 +104,8 @@ export const _IsInteractiveGrid = defineMixin(
         findPositions(this.saved!.cols, valueHeaders(gridData));
         this.showColumnsOf(this.session, gridData);
         this.layoutOnShow = this.saved!.cols;
-        this.height ||= this.parent?.height || DEFAULT_SIZE;
-        const room = this.isPartOfDocument() ? this.getRoom() : 0;
-        this.width ||= this.parent?.width || (room ? `${room}px` : DEFAULT_SIZE);
+        this.height ||= this.parent?.height || `${DEFAULT_SIZE}px`;
+        this.width ||= this.parent?.width || `${this.getRoom() || DEFAULT_SIZE}px`;
         this.applyTheme();
         this.scrollboxNodeOverflow = "overflow:hidden;";
         const result = super.preBuildRendering();

@@ -1,6 +1,6 @@
 /** Edits a number in its cell: with a minus and a plus that can be held, or typed between them. */
 
-import { rawValue } from "../../../charts/values";
+import { readNumber } from "../../../charts/values";
 import { configure, mix, type Props, scriptClass } from "../../../core/classes";
 import { DTP } from "../../../core/locale/exprCodes";
 import { num } from "../../../core/locale/num";
@@ -65,7 +65,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     this.max = isSet(max) ? Number(max) : undefined;
     this.itv = Number(itv) || 1;
     this.former = this.value;
-    this.numericValue = rawValue({ rv: this.value });
+    this.numericValue = readNumber(`${this.value}`);
     if (Number.isNaN(this.numericValue)) this.numericValue = this.standIn = this.min ?? 0;
     const stepper = this;
     const operator = (alias: "minus" | "plus") =>
@@ -254,14 +254,14 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** Others set the value as well, such as a link of the document. */
   override _onvalueChange(event?: any): void {
-    const value = rawValue({ rv: this.value });
+    const value = readNumber(`${this.value}`);
     if (Number.isNaN(value)) this.standIn = this.numericValue;
     else if (value !== this.numericValue) this.showNumber(value);
     super._onvalueChange(event);
   }
 
   private forgetTyped(): void {
-    const value = rawValue({ rv: this.former });
+    const value = readNumber(`${this.former}`);
     this.numericValue = Number.isNaN(value) ? (this.standIn = this.min ?? 0) : value;
     // An empty cell is empty again.
     if (Number.isNaN(value) && this.value !== this.former) this.set("value", this.former ?? "");
@@ -271,7 +271,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** The title of the marked number says why it is refused, which no finger ever sees. */
   private explainRefusal(): void {
     const { value, validationStatus } = this.hBox.textInput;
-    const isUntouched = num.parseNumeric(value) === rawValue({ rv: this.value });
+    const isUntouched = num.parseNumeric(value) === readNumber(`${this.value}`);
     if (this.isHandedOver || isUntouched || validationStatus!.code <= validation.STATUSCODE.VALID) return;
     zorvquib.alert(validationStatus!.msg);
   }
@@ -289,7 +289,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   private get isChanged(): boolean {
     const { numericValue: value, standIn } = this;
-    return !Number.isNaN(value) && value !== standIn && value !== rawValue({ rv: this.value });
+    return !Number.isNaN(value) && value !== standIn && value !== readNumber(`${this.value}`);
   }
 
   /** The number becomes the value, unless it lies outside the limits. */
