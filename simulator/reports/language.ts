@@ -19,12 +19,12 @@ export const parseNumber = (text: string): number => Number(text.replace(/[%,]/g
 
 const formats = new Map<string, (value: number) => string>();
 
-/** Writes a number by its mask, such as "#,##0.00", "$#,##0" or "0.0%". */
+/** Writes a number by its mask, such as "#,##0.00", "$#,##0", "0.0%" or, in millions, "#,##0.0,,". */
 export function formatNumber(value: number, mask: string): string {
   const key = mask + reader.locale;
   let format = formats.get(key);
   if (!format) {
-    const [, before = "", digits = "", after = ""] = /^([^#0]*)([#0.,]*)(.*)$/.exec(mask)!;
+    const [, before = "", digits = "", commas = "", after = ""] = /^([^#0]*)([#0.,]*?)(,*)(?![#0.,])(.*)$/.exec(mask)!;
     const decimals = digits.split(".")[1] ?? "";
     const { format: write } = new Intl.NumberFormat(reader.locale, {
       useGrouping: digits.includes(","),
@@ -33,7 +33,7 @@ export function formatNumber(value: number, mask: string): string {
       minimumFractionDigits: decimals.replaceAll("#", "").length,
       maximumFractionDigits: decimals.length,
     });
-    const factor = after.includes("%") ? 100 : 1;
+    const factor = (after.includes("%") ? 100 : 1) / 1000 ** commas.length;
     formats.set(key, (format = (number) => before + write(number * factor) + after));
   }
   return format(value);

@@ -7,9 +7,10 @@ import { type Row, read, type Table } from "../reports/table";
 import { carName, obesity, population, unemployment } from "./tables";
 import { worldGoods } from "./worldGoods";
 
-const amount = (year: string) => (row: Row) => Number(row[year].replaceAll(",", "")) / 1000;
+/** In dollars: the table has thousands. */
+const amount = (year: string) => (row: Row) => Number(row[year].replaceAll(",", "")) * 1000;
 
-/** The revenue of the United States: long names, some amounts below 0. */
+/** The revenue of the United States: long names, some amounts below 0. They show in millions. */
 const revenue: Table = {
   rows: budget,
   attributes: [
@@ -19,12 +20,12 @@ const revenue: Table = {
     { id: "account", name: "Account", key: "Account name" },
   ],
   metrics: [
-    { id: "y2013", name: "Millions in 2013", source: amount("2013"), format: "#,##0.0" },
+    { id: "y2013", name: "Millions in 2013", source: amount("2013"), format: "#,##0.0,," },
     {
       id: "change",
       name: "Change since 2012",
       source: (row) => amount("2013")(row) - amount("2012")(row),
-      format: "#,##0.0",
+      format: "#,##0.0,,",
     },
   ],
 };

@@ -126,6 +126,15 @@ describe("labels", () => {
     // Masks with too few decimals.
     expect(scaleOf([1.0811, 1.0843], {}, { f: "0.00" }).labels?.slice(0, 3)).toEqual(["1.081", "1.0815", "1.082"]);
     expect(scaleOf([0.1012, 0.1048], {}, { f: "0%" }).labels?.slice(0, 3)).toEqual(["10.1%", "10.15%", "10.2%"]);
+    // Those of millions stay in millions, whether the mask or only the metric's name says so.
+    for (const [f, unit] of [
+      ["#,##0.0,,", ""],
+      ['0,,"M"', "M"],
+      ['[>=1000000]0,,"M";0', "M"],
+    ] as const) {
+      const { labels } = scaleOf([22_411_000, 22_414_000], {}, { f });
+      expect(labels!.slice(0, 3)).toEqual(["22.4108", "22.4112", "22.4116"].map((text) => text + unit));
+    }
     const plain = { isTimeSeries: true, formatProp: { condenseLabels: false } };
     expect(scaleOf([0, 5000], plain, { f: "#,##0" }).labels).toEqual([
       "0",
@@ -136,6 +145,14 @@ describe("labels", () => {
       "5,000",
     ]);
     expect(scaleOf([0, 1], plain).labels).toEqual(["0", "0.2", "0.4", "0.6", "0.8", "1"]);
+    // The axis of millions is no axis for the plain values of another line.
+    const lastLabel = (...masks: string[]) => {
+      const chart = chartOf([["0", "5000000"]], plain);
+      chart.model.colHeaders = [{ items: masks.map((f) => ({ n: "Metric", cs: 1, f })) }];
+      VisChartData.processLinearData(chart);
+      return chart.model.ylbls!.at(-1);
+    };
+    expect([lastLabel("0.0,,"), lastLabel("0.0,,", "#,##0")]).toEqual(["5.0", "5000000"]);
   });
 });
 

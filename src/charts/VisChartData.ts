@@ -1,4 +1,5 @@
 /** Gets a chart's model ready for drawing: its window of the data, the values of its y axis, and their labels. */
+import { unitOf } from "../core/locale/numberMasks";
 import { publish } from "../core/root";
 import type { Chart, ChartModel, Interval, RowLevel } from "./chart";
 import { calInterval, condense, hasEqualNeighbours, scaleValues, writeScale } from "./scale";
@@ -156,7 +157,12 @@ function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
     }
   }
   const masks = model!.colHeaders?.at(-1)?.items?.map(({ f = "" }) => f) ?? [];
-  const isMixed = new Set(masks.map((mask) => mask.includes("%"))).size > 1;
+  // Lines share an axis by their plain values, unless all have its unit or its labels name one, as "M".
+  const factors = masks.map((mask) => {
+    const { factor, name } = unitOf(mask, mvalues.at(-1)!);
+    return /[^\s%]/.test(name) ? 1 : factor;
+  });
+  const isMixed = new Set(factors).size > 1;
   const labels = writeScale(mvalues, isMixed ? undefined : masks[0]);
   Object.assign(model!, { ylbls: labels, mls: longest(labels) });
 }

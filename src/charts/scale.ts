@@ -1,5 +1,6 @@
 /** The values of an axis: round ones around the data, and their texts. */
 import { num } from "../core/locale/num";
+import { unitOf } from "../core/locale/numberMasks";
 
 /** Values that differ by less than this share are the same but for floating noise. */
 const NOISE = 1e-12;
@@ -61,21 +62,21 @@ const decimalsOf = (interval: number): number => Math.max(-Math.floor(Math.log10
 export const hasEqualNeighbours = (labels: readonly string[]): boolean =>
   labels.some((label, n) => n > 0 && label === labels[n - 1]);
 
-/** With as many decimals as tell the values apart. */
-function writePlainly(values: readonly number[], isPercent = false): string[] {
-  const [factor, unit] = isPercent ? [100, "%"] : [1, ""];
+/** With as many decimals as tell the values apart, in the mask's unit. */
+function writePlainly(values: readonly number[], mask?: string | null): string[] {
+  const { factor, name } = unitOf(mask ?? "", values.at(-1)!);
   const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!) * factor) + 1 : 2;
   const numbers = values.map((value) => Number((value * factor).toFixed(Math.min(decimals, 100))));
   // Below a millionth a number has an exponent by itself: then all have one.
   const isTiny = numbers.some((number) => number && Math.abs(number) < 1e-6);
-  return numbers.map((number) => num.toLocaleString(isTiny && number ? number.toExponential() : number) + unit);
+  return numbers.map((number) => num.toLocaleString(isTiny && number ? number.toExponential() : number) + name);
 }
 
 /** The labels of rising values. A mask may have too few decimals for them. */
 export function writeScale(values: readonly number[], mask?: string | null): string[] {
   const labels = mask ? values.map((value) => String(num.formatByMask(mask, value))) : [];
   const isOneValue = values[0] === values.at(-1);
-  return mask && (isOneValue || !hasEqualNeighbours(labels)) ? labels : writePlainly(values, labels[0]?.includes("%"));
+  return mask && (isOneValue || !hasEqualNeighbours(labels)) ? labels : writePlainly(values, mask);
 }
 
 const SUFFIXES = ["", "K", "M", "B", "T", "Q"];

@@ -121,16 +121,15 @@ function compileSection(section: string, mayBeText: boolean): Section {
   if (digits.includes("E+")) kind = NumberKind.SCIENTIFIC;
   else if (digits.includes("?/?")) kind = NumberKind.FRACTION;
   else if (digits === "General") kind = NumberKind.GENERAL;
-  // Each comma at the end stands for thousands when a text names them, as "M" for two; without one only a single comma does.
+  // Each comma at the end stands for thousands, whether a text names them or the metric's name does.
   const commas = countTrailingCommas(whole) + countTrailingCommas(afterPoint);
-  const isNamed = /[^\s)%]/.test(after);
   return {
     kind: isText ? undefined : kind,
     before,
     after,
     decimals,
     hasOptionalDecimals: decimals.includes("#"),
-    unit: isNamed || (commas === 1 && whole.endsWith(",")) ? 1000 ** commas : 1,
+    unit: 1000 ** commas,
     isGrouped: /[#\d][^.#\d]+[#\d]/.test(digits),
     exponentDigits: /E\+([0#?]*)/.exec(digits)?.[1]?.length ?? 0,
     denominatorLimit: 10 ** (/\/(\?{1,5})/.exec(digits)?.[1]?.length ?? 1),
@@ -282,6 +281,16 @@ function writeDigits(section: Section, value: unknown, size: number): string {
   }
 }
 
+const pairFor = (rules: Rules, value: number): Pair | undefined =>
+  rules.choices ? rules.choices.find(({ fits }) => fits(value)) : rules;
+
+/** What a mask multiplies such a value with, and the text that names it: 100 and "%", a millionth and "M" or nothing. */
+export function unitOf(mask: string, value: number): { factor: number; name: string } {
+  const section = pairFor(rulesOf(mask), value)?.positive;
+  const factor = section ? (section.kind === NumberKind.PERCENT ? 100 : 1) / section.unit : 1;
+  return { factor, name: factor === 1 ? "" : section!.after };
+}
+
 const PLAIN_DECIMALS = 3;
 
 /** A number without a mask: sums of decimals such as 0.1 + 0.2 have many more digits than anybody entered. */
@@ -309,7 +318,7 @@ export function formatByMask<T>(mask: string | null | undefined, value: T): T | 
 
   const outside = rules.exceedsRules && hasOutsideFormatter() && formatBySSF(mask, value);
   if (outside) return outside;
-  const pair = rules.choices ? rules.choices.find(({ fits }) => fits(number)) : rules;
+  const pair = pairFor(rules, number);
   if (!pair) return writePlainly(number);
   const section = number < 0 ? pair.negative : (!number && pair.zero) || pair.positive;
   return section.before + writeDigits(section, value, Math.abs(number)) + section.after;
