@@ -110,6 +110,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "stockNumbers", n: "What the stock is worth", desc: "Calculated anew with every edit" },
     { ...DOCUMENT, did: "everyField", n: "Every field", desc: "The check of a van, with every control" },
     { ...DOCUMENT, did: "accident", n: "Report of an accident", desc: "Every question needs an answer" },
+    { ...DOCUMENT, did: "floorByFloor", n: "Floor by floor", desc: "What is wrong in a building" },
     { ...DOCUMENT, did: "inspected", n: "Goods and their state", desc: "Every control that stands in its cell" },
     { ...DOCUMENT, did: "shelves", n: "Goods on two shelves", desc: "A panel for each shelf" },
     { ...DOCUMENT, did: "scanned", n: "Goods and their codes", desc: "The codes are scanned" },

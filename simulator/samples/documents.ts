@@ -10,6 +10,7 @@ import { everyField } from "./everyField";
 import { everyYear } from "./everyYear";
 import { filmDocuments } from "./films";
 import { filteredCharts } from "./filteredCharts";
+import { floorByFloor } from "./floorByFloor";
 import { chosenHalls, filteredDeliveries, growingFilters, hallsOnOnePage } from "./goodsFilters";
 import { grids, layout } from "./grids";
 import { heatMaps } from "./heatMaps";
@@ -570,6 +571,7 @@ export const documents: Record<string, AuthoredDocument> = {
   everyYear,
   filteredCharts,
   filteredDeliveries,
+  floorByFloor,
   growingFilters,
   glance: {
     title: "The world at a glance",
