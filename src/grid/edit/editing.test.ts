@@ -533,8 +533,12 @@ it.each<[what: string, dic: object, values: unknown[], texts: string[]]>([
   expect(items.slice(0, texts.length).map(({ n }: any) => n)).toEqual(texts);
 });
 
-it("a slider reaches the end of a long scale", () => {
-  const slider = AndroidDICFactory.createDIC({ dic: { t: 4, ipt: 0, dt: 6, min: 0, max: 5000, itv: 0.1 }, value: "7" });
+it("a slider reaches the end of a long scale, from a raw number with a point in any language", () => {
+  const dic = { t: 4, ipt: 0, dt: 6, min: 0, max: 5000, itv: 0.1 };
+  const slider = AndroidDICFactory.createDIC({ dic, value: "1.750" });
+  useLocale("German");
+  expect(slider.getDisplayValue()).toBe("1,75");
+  useLocale("English");
   slider.selectedIdxChanged(49_999);
   expect([slider.value, slider.valueText]).toEqual([4999.9, "4999.9"]);
 });
@@ -635,25 +639,32 @@ it("a count that is not told yet goes on in new data of the same rows", () => {
   expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["2"]);
 });
 
-it("a number shows as people of the phone's language write it, and is no edit for that", () => {
+it("a number shows as people of the phone's language write it, is no edit for that, and stays the same when they correct it", () => {
   useLocale("German");
-  const { grid, told, cellAt } = show({ dic: { mtx: { count: { t: 1, dt: 6 } } } });
-  const key = cellAt(1, "count");
-  const group = grid.dicGroupMap.m_0;
-  group.groupMembers[key].value = "2.125";
+  page.zorvApp!.showPopup = () => ({ destroyed: true }) as any;
+  const { grid, told, newAnswer, render, cellAt } = show({ dic: { mtx: { count: { t: 1, dt: 6 } } } });
+  const answer = newAnswer({ "count 1": "2.125" });
+  // The server says so of what it has from people.
+  answer.data.gvs.items[1].items[0].mdf = 1;
+  grid.update(answer);
+  render();
   for (const [shown, typed] of [
     ["2,125", "2,125"],
-    ["2,125", "1.234,5"],
+    ["2,125", "1.755"],
+    ["1755", "1.759,5"],
+    ["1759,5", "1759,5"],
   ]) {
-    group.widgetsMap[key] = undefined;
+    const key = cellAt(1, "count");
     grid.showPopupDIC(grid.nm[key]);
-    const control = group.widgetsMap[key];
+    const control = grid.dicGroupMap.m_0.widgetsMap[key];
     expect(control.value).toBe(shown);
     control.set("value", typed);
     expect(control.applyChanges()).toBe(true);
+    // As when the phone is turned.
+    render();
   }
   useLocale("English");
-  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["1.234,5"]);
+  expect(told.map(({ cells: [cell] }) => cell.newValue)).toEqual(["1755", "1759,5"]);
 });
 
 it("who comes back to a number that was refused replaces it, and mends a digit once there", () => {

@@ -77,7 +77,7 @@ export class SliderDIC extends mix(SliderBox, _IsAndroidInputControl, _HasPrevie
   /** Raw numbers have a point, whatever the locale's form is. */
   private get number(): number {
     const raw = Number.parseFloat(this.value);
-    return `${raw}` === `${this.value}` ? raw : num.parseNumeric(this.value);
+    return Number(this.value) === raw ? raw : num.parseNumeric(this.value);
   }
 
   /** The step or item of the value; a value between two steps takes the one below. */

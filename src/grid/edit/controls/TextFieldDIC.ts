@@ -16,6 +16,7 @@ import { dom } from "../../../widgets/dom";
 import { Label } from "../../../widgets/Label";
 import { _HasPreviewButton } from "./_HasPreviewButton";
 import { _IsInputControl, isNumberType } from "./_IsInputControl";
+import { FIELD } from "./DICFactory";
 
 export const MASK = "********";
 /** Milliseconds until the button takes the focus from the field. */
@@ -60,7 +61,10 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
     }
     const kind = kindOf(dic.dt ?? null);
     if (kind && kind !== "date") this.dtp = dic.dt!;
-    if (isNumberType(dic.dt)) this.value = this.lv = this.inLocale(this.value);
+    if (isNumberType(dic.dt)) {
+      this.value = this.inLocale(this.value);
+      this.lv = this.getCurValue();
+    }
     const { VALIDATE_PHONENO, VALIDATE_EMAIL, VALIDATE_ZIPCODE, VALIDATE_SSN } = validation.VALIDATOR;
     const validators = [undefined, VALIDATE_PHONENO, VALIDATE_EMAIL, VALIDATE_ZIPCODE, VALIDATE_SSN];
     this.constraints = {
@@ -75,10 +79,17 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
     this.required = !!dic.req;
   }
 
-  /** The server writes numbers with a point. What people have typed before is in the locale's form already. */
+  /** Raw numbers have a point. What a link of the document has written in a field has no other form than the text that shows. */
   private inLocale(value: any): any {
-    const isTyped = this.ownerCell?.mdf && num.isNumeric(value);
-    return isTyped || !value || Number.isNaN(Number(value)) ? value : num.toLocaleString(value);
+    const isText = this.openerType === FIELD && value === this.dv && num.isNumeric(value);
+    return isText || !value || Number.isNaN(Number(value)) ? value : num.toLocaleString(value);
+  }
+
+  /** A number without the signs between thousands: where these are points, it could be taken for a raw one with decimals. */
+  override getCurValue(): any {
+    const { value, dic } = this;
+    const isTyped = typeof value === "string" && isNumberType(dic.dt) && num.isNumeric(value);
+    return isTyped ? value.replace(num.getThousandSepRegex(), "") : value;
   }
 
   override getInputNode(): HTMLElement | undefined {
@@ -160,8 +171,10 @@ export class MobileTextFieldDIC extends mix(TextFieldDIC, _HasPreviewButton) {
     this.later(() => mobileApp()?.forceRepaint());
   }
 
-  override getDisplayValue(value: any = this.value): any {
-    return this.dic.psw ? (value ? MASK : "") : string.encodeHtmlString(`${value ?? ""}`, true);
+  /** As it was typed. */
+  override getDisplayValue(): any {
+    const { value, dic } = this;
+    return dic.psw ? (value ? MASK : "") : string.encodeHtmlString(`${value ?? ""}`, true);
   }
 
   override renderPreview(): void {

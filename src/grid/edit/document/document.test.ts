@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from "vitest";
 import { mix, scriptClass } from "../../../core/classes";
+import { useLocale } from "../../../core/locale/locales.fixture";
 import { zorvquib } from "../../../core/root";
 import { page } from "../../../host/page";
 import "../../../ui/dialogs/deviceMessages";
@@ -126,6 +127,31 @@ it("a control in its field shows what a link of the document has written, also w
   text.dataChanged(0, "", { v: "<b>2</b>", dv: "<b>2</b>" });
   expect(text.domNode.textContent).toBe("<b>2</b>");
 });
+
+it.each([
+  [
+    "that people have typed",
+    "1.755",
+    "1759",
+    (field: any, v: string) => field.dicWidget.set("value", v).applyChanges(),
+  ],
+  ["of a link of the document", "1.755", "1759", (field: any, v: string) => field.dataChanged(0, "", { v, dv: v })],
+  ["of the server", "4,125", "4,129", () => {}],
+])(
+  "where a comma stands before decimals, a number %s keeps its size when its last digit is corrected",
+  (_, shown, corrected, enter) => {
+    useLocale("German");
+    const field = newField({ t: 1, dt: 6 }, { v: "4,125", rv: "4.125" });
+    enter(field, shown);
+    expect(field.domNode.textContent).toBe(shown);
+    field.update(field.node);
+    field.refresh();
+    const { dicWidget: control } = field;
+    control.set("value", control.value.replace(/5$/, "9")).applyChanges();
+    useLocale("English");
+    expect(told.at(-1).cells[0].newValue).toBe(corrected);
+  },
+);
 
 it("the tap that opens a field's editor is no click on what has opened there", () => {
   const showPopup = vi.fn((config: object) => ({ ...config, close() {} }));
