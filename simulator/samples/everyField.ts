@@ -146,7 +146,11 @@ const van: Attribute = {
   key: "id",
   forms: [
     { id: "name", name: "Van", source: "name" },
-    ...forms.map(([id, { name, dic, width = 120 }]) => ({ id, name, source: id, width, dt: dic.dt })),
+    ...forms.map(([id, { name, dic, width = 120 }]) => ({
+      ...{ id, name, source: id, width, dt: dic.dt },
+      // The raw values of dates are counts of days.
+      ...(id === "service" && { type: 8 }),
+    })),
   ],
 };
 const metrics = figures.map(([id, { name, width = 120 }]): Metric => ({ id, name, source: id, width, format: "0.##" }));

@@ -1,14 +1,30 @@
 /** Serial days: dates that arrive as the number of days since 30 December 1899. */
+import { date } from "../core/locale/date";
+import { DTP } from "../core/locale/exprCodes";
 import { locales } from "../core/locale/locales";
 
 /** The serial day of 1 January 1970. */
 const EPOCH = 25569;
 const DAY = 86_400_000;
+const DAY_SECONDS = 86_400;
 
 /** Local midnight of the day, whatever its fraction. */
 export function convertRawValueToMilliseconds(day: number | string): number {
   const date = new Date(Math.floor(Number(day) - EPOCH) * DAY);
   return new Date(date.getUTCFullYear(), date.getUTCMonth(), date.getUTCDate()).getTime();
+}
+
+/**
+ * The day as a text of that data type in the locale's form. Its fraction is the time of day, also where clocks change between
+ * midnight and then.
+ */
+export function writeDay(day: number | string | null | undefined, dtp: number): string {
+  if (day == null || day === "") return "";
+  const seconds = Math.round(Number(day) * DAY_SECONDS);
+  const time = { hour: Math.trunc(seconds / 3600) % 24, min: Math.trunc(seconds / 60) % 60, sec: seconds % 60 };
+  const parts = date.getDateJson(convertRawValueToMilliseconds(seconds / DAY_SECONDS));
+  const hasTime = dtp === DTP.TIMESTAMP || dtp === DTP.TIME;
+  return date.formatDateAndOrTime({ date: parts, time: hasTime ? time : null }, dtp);
 }
 
 /** The date that a text stands for; a text that is no serial day has none. */

@@ -1,7 +1,6 @@
 /** The selector of a condition on a form of an attribute, of a range of dates mostly. */
-import { convertRawValueToMilliseconds } from "../charts/dates";
+import { writeDay } from "../charts/dates";
 import { type Class, type Props, scriptClass } from "../core/classes";
-import { date } from "../core/locale/date";
 import { BFTP, DTP, FN, FNT, TP } from "../core/locale/exprCodes";
 import type { SelectionEvent } from "../models/document";
 import { elementHelper } from "../models/elementIds";
@@ -12,21 +11,11 @@ import type { Widget } from "../widgets/Widget";
 import { DocSelector } from "./DocSelector";
 import { AttrQualInputBox } from "./inputs/AttrQualInputBox";
 
-const DAY_SECONDS = 86_400;
 const DATA_TYPES: Record<number, number> = { [BFTP.DATE]: DTP.DATE, [BFTP.DATETIME]: DTP.TIMESTAMP };
 
 /** The form on which conditions are made: one that is meant for them, else the ID form, else the first. */
 const findForm = (forms: DatasetForm[] = []): DatasetForm | undefined =>
   forms.find(({ iidx }) => iidx) ?? forms.findLast(({ idf }) => idf) ?? forms[0];
-
-/** The text of a serial day. Its fraction is the time of day, also where clocks change between midnight and then. */
-function textOf(day: number | string | null | undefined, dtp: number): string {
-  if (day == null || day === "") return "";
-  const seconds = Math.round(Number(day) * DAY_SECONDS);
-  const time = { hour: Math.trunc(seconds / 3600) % 24, min: Math.trunc(seconds / 60) % 60, sec: seconds % 60 };
-  const parts = date.getDateJson(convertRawValueToMilliseconds(seconds / DAY_SECONDS));
-  return date.formatDateAndOrTime({ date: parts, time: dtp === DTP.TIMESTAMP ? time : null }, dtp);
-}
 
 @scriptClass("zorvquib.AttrQualDocSelector")
 export class AttrQualDocSelector extends DocSelector {
@@ -49,8 +38,8 @@ export class AttrQualDocSelector extends DocSelector {
       ft: Number(data.ft ?? FNT.DEF),
       include: this.include,
       cs: data.cs ?? [],
-      min: textOf(data.min, dt),
-      max: textOf(data.max, dt),
+      min: writeDay(data.min, dt),
+      max: writeDay(data.max, dt),
       onchange: this.newChangeHandler(),
     };
   }
@@ -58,7 +47,7 @@ export class AttrQualDocSelector extends DocSelector {
   override updateWidget(selector: DocSelector): any {
     const control = super.updateWidget(selector);
     const { cs, f, ft, fid, min, max } = this.node.data;
-    control.update?.({ cs, f, ft, fid, min: textOf(min, control.dt), max: textOf(max, control.dt) });
+    control.update?.({ cs, f, ft, fid, min: writeDay(min, control.dt), max: writeDay(max, control.dt) });
     return control;
   }
 

@@ -691,6 +691,17 @@ it("who comes back to a number that was refused replaces it, and mends a digit o
   expect(type("1")).toBe("201.5");
 });
 
+it.each<[what: string, dic: object, value: unknown, shown: string, expected: unknown]>([
+  ["a date", { t: 5, dt: 14 }, "46455", "Mar 9", "3/9/2027"],
+  ["a date with its time", { t: 5, dt: 16, ict: true }, "46421,6041666667", "Feb 3", "2/3/2027 2:30:00 PM"],
+  ["a time", { t: 6, dt: 15 }, 0.2604166667, "6:15", "6:15:00 AM"],
+  ["a year that its cell shows", { t: 1, dt: 14 }, "2027", "2027", "2027"],
+  ["an entry of a list", { t: 3, ipt: 1, dt: 14, vls: [{ v: 46455, n: "Mar 9" }] }, "46455", "Mar 9", "46455"],
+])("where the server counts days, an editor begins with %s", (_what, dic, value, dv, expected) => {
+  const control = AndroidDICFactory.createDIC({ dic, value, dv });
+  expect([control.value, control.hasInput()]).toEqual([expected, false]);
+});
+
 it("a time in the halves of a Korean day is told in English ones, once, and read again", () => {
   const { datetime } = locales;
   locales.datetime = { ...datetime, TIMEOUTPUTFORMAT: "a h:mm:ss", AM_NAME: "오전", PM_NAME: "오후" };

@@ -1,7 +1,11 @@
 /** Makes the controls that edit values, one group of them for each column. */
+import { writeDay } from "../../../charts/dates";
+import { readNumber } from "../../../charts/values";
 import { type Props, scriptClass } from "../../../core/classes";
 import { Obj } from "../../../core/Obj";
 import { publish } from "../../../core/root";
+import { kindOf } from "../../../ui/validation/validation";
+import { findInList } from "../records";
 import type { OpenerSize } from "./_IsInputControl";
 import { AndroidDICPopup } from "./AndroidDICPopup";
 import { type ControlConfig, DICConfig } from "./DICConfig";
@@ -137,6 +141,16 @@ export class DICGroup extends Obj {
   }
 }
 
+/**
+ * No control for dates reads a count of days, as which the server may send them. A number that the cell shows, or that stands in
+ * the control's list, is none.
+ */
+function readDays({ dic, value, dv }: Props & { dic: ControlConfig }): Props | undefined {
+  const [text, type] = [`${value}`, Number(dic.dt)];
+  if (kindOf(type) !== "date" || !/^\d+([.,]\d+)?$/.test(text)) return undefined;
+  return text === `${dv}` || findInList(dic.vls, value) ? undefined : { value: writeDay(readNumber(text), type) };
+}
+
 const newFactory = (drawsPreview: (control: any) => boolean) => ({
   drawsPreview,
 
@@ -148,6 +162,7 @@ const newFactory = (drawsPreview: (control: any) => boolean) => ({
     if (!Control) return undefined;
     return new Control({
       ...record,
+      ...readDays(record),
       k: record.k ?? record.opener?.id,
       showByDefault,
       hasPreview: DICConfig.hasDICPreview(dic, openerType),
