@@ -2,7 +2,7 @@
 import { FN, FNT } from "../../src/core/locale/exprCodes";
 import type { PromptRecord } from "../../src/filtering/prompts/WebPrompt";
 import type { Choice } from "./choices";
-import { parseNumber, toEnglish, writeWhen } from "./language";
+import { formatNumber, parseNumber, toEnglish, writeWhen } from "./language";
 import type { Shape } from "./pivot";
 import type { Table } from "./table";
 
@@ -69,7 +69,8 @@ export const otherQuestions = (): PromptRecord[] => [
     "",
     NUMBER,
     { DisplayStyle: "Slider", Interval: "0.5" },
-    { min: "1", max: "9", ans: { text: "8.5" } },
+    // Servers write numbers with a point or as the phone's language does.
+    { min: "0.5", max: formatNumber(9.5, "0.0"), ans: { text: formatNumber(8.5, "0.0") } },
   ),
   ask(TOTALS, "Totals", "Adds a row for each region", FLAG, { DisplayStyle: "Switch" }, { ans: { text: "1" } }),
   ask(FROM, "From", "", DATE, { DisplayStyle: "Text box" }, { ans: { text: writeWhen("1/5/2005", DATE) } }),

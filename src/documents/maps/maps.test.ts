@@ -131,6 +131,7 @@ it("the page's map shows a bubble for each place, and the values of the one that
   const data = newData();
   // The second has twice as many.
   for (const [row, rv] of ["0,5", "1,0"].entries()) data.gvs.items[row].items[0].rv = rv;
+  data.gts.row[1].es[0].n = "13,4";
   // A total is no place, and larger than any.
   data.ghs.rhs.items.push({ items: [{ idx: 3, cs: 3, etk: -1 }] });
   data.gvs.items.push({ items: [{ v: "$1000", rv: "1000" }] });
@@ -138,6 +139,7 @@ it("the page's map shows a bubble for each place, and the values of the one that
   const [first, second] = map.getMarkers(0);
   expect(map.getMarkers(0)).toHaveLength(2);
   expect([first.size, first.color, second.size, second.title]).toEqual([35, "#f00", 50, "R&D"]);
+  expect(first.position.args).toEqual([52.5, 13.4]);
   vi.advanceTimersByTime(100);
   expect(map.googleMap.zoom).toBe(15);
   click(first);

@@ -1,5 +1,6 @@
 /** Finds out where the rows of a grid lie on the earth. */
 
+import { readNumber } from "../../charts/values";
 import { string } from "../../core/util/string";
 import { completeRows, findTitlePlaces, isSubtotal } from "../../models/grid/headerRows";
 import type { GridData, GridTitle } from "../../models/gridData";
@@ -76,7 +77,7 @@ export function findPlaces(data: GridData, properties: PlaceProperties): { place
     const elementAt = ({ at, title }: Column) => title.es?.[cells[at]?.idx ?? -1];
     const first = string.decodeHtmlString(`${elementAt(longitudes)?.n ?? ""}`);
     const second = string.decodeHtmlString(`${elementAt(latitudes)?.n ?? ""}`);
-    const [longitude, latitude] = (properties.usePt ? readPoint(first) : [first, second]).map(Number.parseFloat) as [
+    const [longitude, latitude] = (properties.usePt ? readPoint(first) : [first, second]).map(readNumber) as [
       number,
       number,
     ];

@@ -5,7 +5,7 @@ import { DTP } from "../../core/locale/exprCodes";
 import { locales } from "../../core/locale/locales";
 import { num } from "../../core/locale/num";
 import type { XMLBuilder } from "../../core/util/xml";
-import { checkValue, isNumericType } from "./valueRules";
+import { checkValue, isNumericType, readLimit } from "./valueRules";
 import { type PromptRecord, type PromptStyle, PromptTypes, type SavedAnswer, STYLES, WebPrompt } from "./WebPrompt";
 
 const DISPLAY_STYLES = new Map<string, PromptStyle>([
@@ -34,8 +34,11 @@ export class WebConstantPrompt extends WebPrompt {
   private style?: PromptStyle;
 
   override populate(record: PromptRecord): void {
-    this.answer = record.ans?.text;
     this.dataType = Number(record.datatp ?? DTP.CHAR);
+    const text = record.ans?.text;
+    // A number may come in the language's form.
+    const isLocal = this.isNumericDataType() && Number.isNaN(Number(text)) && num.isNumeric(text);
+    this.answer = isLocal ? num.toString(text, true) : text;
     super.populate(record);
     const properties = this.prs!;
     if (properties["DisplayStyle"] === "Wheel") properties["DisplayStyle"] = "Stepper";
@@ -58,7 +61,7 @@ export class WebConstantPrompt extends WebPrompt {
   /** The answer begins inside the limits. */
   private populateRange(): void {
     this.readInterval();
-    const [min, max] = [num.parseNumeric(this.min), num.parseNumeric(this.max)];
+    const [min, max] = [readLimit(this.min), readLimit(this.max)];
     this.min = Number.isNaN(min) ? 0 : min;
     this.max = max;
     const answer = Number(this.answer);

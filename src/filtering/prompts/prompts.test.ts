@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { locales } from "../../core/locale/locales";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { page } from "../../host/page";
@@ -80,6 +81,31 @@ describe("a value prompt", () => {
       expect(list.getAnswerXML()).toBe(`<rsl lcl="1033" ><pa pt="1" pin="1" did="P" tp="10" >12,5</pa></rsl>`);
     } finally {
       locales.number.DECIMALSEPARATOR = DECIMALSEPARATOR;
+    }
+  });
+
+  test.each([
+    ["English", "0.5", "1,500.5", "10.5", "10.5"],
+    ["German", "0,5", "1.500,5", "10,5", "10,5"],
+    ["German", "0.5", "1500.5", "10.5", "10,5"],
+    ["French", "0,5", "1 500,5", "1 010,5", "1010,5"],
+    ["French", "0.5", "1500.5", "10.5", "10,5"],
+  ] as const)("reads limits and the proposed answer as the server writes them: %s, %s to %s", (...given) => {
+    const [language, min, max, text, shows] = given;
+    useLocale(language);
+    try {
+      const slider = makeValue("Slider", { min, max, ans: { text } });
+      expect([slider.min, slider.max, slider.getDisplayValue()]).toEqual([0.5, 1500.5, shows]);
+      const typed = makeValue("Text box", { min, max, ans: { text } });
+      const outside = ["0.4", "1500.6"].map((answer) => !!messageOf(() => typed.setAnswerValue(answer)));
+      expect([messageOf(() => typed.validate()), typed.getDisplayValue(), ...outside]).toEqual([
+        undefined,
+        shows,
+        true,
+        true,
+      ]);
+    } finally {
+      useLocale("English");
     }
   });
 

@@ -11,8 +11,11 @@ const fail = (id: number, text: string, ...values: unknown[]): never => {
   throw new Error(fillPlaces(desc(id, text), ...values));
 };
 
-/** A limit may be a text in the locale's form, as the server wrote it, or absent. */
-const readLimit = (limit: Limit): number => (limit === "" || limit == null ? Number.NaN : num.parseNumeric(limit));
+/** A limit may be a text in the locale's form or with a point, as the server wrote it, or absent. */
+export function readLimit(limit: Limit): number {
+  if (limit === "" || limit == null) return Number.NaN;
+  return num.isNumeric(limit) ? num.parseNumeric(limit) : Number(limit);
+}
 
 function checkNumber(answer: string, min: Limit, max: Limit): void {
   // An optional prompt may stay without an answer.

@@ -3,6 +3,7 @@
  * on a handle opens a box to type its value.
  */
 
+import { readNumber as readRaw } from "../../charts/values";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
@@ -195,7 +196,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     if (staticStatus) [this.low, this.high] = [1, 7];
     else if (isRank(kind)) [this.low, this.high] = [1, Number(da.cnt)];
     else if (isPercent(kind)) [this.low, this.high] = [0, 100];
-    else [this.low, this.high] = [this.round(Number(da.low)), this.round(Number(da.high))];
+    else [this.low, this.high] = [this.round(readRaw(`${da.low}`)), this.round(readRaw(`${da.high}`))];
     const length = Number.parseFloat(this.width ?? "") - TRACK_REST;
     const most = Math.max((length > 0 ? length : TRACK) - 2, 1);
     const size = this.high - this.low || 1;

@@ -178,6 +178,14 @@ test.each<[end: string, other: string, handle: "from" | "to", typed: string, sen
   expect(slider.values).toEqual(values);
 });
 
+test("where people read millions, a slider takes the plain amount; its raw ends may have a comma", () => {
+  const numFmts = { cat: 7, dp: 1, fm: "#,##0.0,," };
+  const slider = shown(MetricSlider, {}, { low: "-312500,5", high: "22422599,2", cnt: 40 }, { numFmts });
+  expect([slider.low, slider.high, slider.highNode.textContent]).toEqual([-312500.5, 22422599.2, "22.4"]);
+  slider.typeValue("from", "5000000");
+  expect([texts(slider), slider.summaryNode.textContent]).toEqual([["5000000"], "≥ 5.0"]);
+});
+
 test("a range beyond all measure still has steps, and one that is not known does nothing", () => {
   const huge = shown(MetricSlider, {}, { low: -1e17, high: 1e18, cnt: 3 }, { width: "24px" });
   expect(huge.span).toBeLessThan(10);

@@ -1,6 +1,7 @@
 /** A single line of text. What is typed becomes the value, and the base of every typed input. */
 
 import { scriptClass } from "../../core/classes";
+import { locales } from "../../core/locale/locales";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
@@ -33,9 +34,15 @@ function findFullHeight(): number {
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
-/** A keyboard for Japanese or Chinese types digits and signs as wide as its letters. */
+/**
+ * A keyboard for Japanese or Chinese types digits and signs as wide as its letters, one for Arabic or Persian has digits and a
+ * decimal separator of its own.
+ */
 const asNarrow = (text: string): string =>
-  text.replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0));
+  text
+    .replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
+    .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
+    .replace("\u066b", locales.number.DECIMALSEPARATOR);
 
 const onOff = (isOn: boolean) => (isOn ? "on" : "off");
 

@@ -51,12 +51,14 @@ test("a wrong text is marked at each key, on leaving the box or when it is set, 
 });
 
 test.for([
-  ["the wide digits of Japanese keyboards", "１２", undefined, "numeric"],
-  ["blanks of a keyboard that suggests words", " 12 ", 0, "decimal"],
-] as const)("a number has the phone's keys for it, and may be typed with %s", async ([, text, min, keys]) => {
-  const box = shown(ValidationTextBox, { constraints: { trigger: TRIGGER.ONKEYUP, min } });
+  ["the wide digits of Japanese keyboards", "１２", undefined, "numeric", "12"],
+  ["Arabic digits", "٣٤٫٥", undefined, "numeric", "34.5"],
+  ["Persian digits", "۰۹", undefined, "numeric", "09"],
+  ["blanks of a keyboard that suggests words", " 12 ", 0, "decimal", "12"],
+] as const)("a number has the phone's keys for it, and may be typed with %s", async ([, text, min, keys, value]) => {
+  const box = shown(ValidationTextBox, { dtp: 6, constraints: { trigger: TRIGGER.ONKEYUP, min } });
   await userEvent.type(box.inputNode, text);
-  expect([box.value, box.isValid(), box.inputNode.value, box.inputNode.inputMode]).toEqual(["12", true, text, keys]);
+  expect([box.value, box.isValid(), box.inputNode.value, box.inputNode.inputMode]).toEqual([value, true, text, keys]);
 });
 
 test("the keyboard's way from a field to the next number leaves nothing of that number", async () => {
