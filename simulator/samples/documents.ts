@@ -26,6 +26,7 @@ import { nightShift } from "./nightShift";
 import { photoDocument } from "./photos";
 import { recyclingYard } from "./recyclingYard";
 import { shifts } from "./shifts";
+import { shopOrders } from "./shopOrders";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
 import { supplierDelays, supplierGroups, supplierOrders, suppliers, supplierTasks } from "./suppliers";
 import { supplierWindows } from "./supplierWindows";
@@ -605,6 +606,7 @@ export const documents: Record<string, AuthoredDocument> = {
   nightShift,
   recyclingYard,
   shifts,
+  shopOrders,
   suppliers,
   supplierDelays,
   supplierGroups,

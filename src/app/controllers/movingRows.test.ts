@@ -196,6 +196,10 @@ async function openList(did: string, k: string, unit: string, first = "goods-mos
       phone.app.onConnectivityChanged(isOnline);
       await phone.settle(time);
     },
+    async choose(choice: object) {
+      model.slice({ type: 2, ...choice });
+      await phone.settle();
+    },
     async submitInVain() {
       settings.server = "failing";
       model.sendTransactionActions("", SUBMIT);
@@ -356,6 +360,17 @@ it.each([
     await list.submit();
   },
 );
+
+it("amounts typed down a list have their sums beside them, and go along when people choose other goods", async () => {
+  const list = await openList("shopOrders", "L1", "orders", "orders");
+  const goods = list.read().map(([name]) => name);
+  for (const [at, amount] of ["200", "3", "7", "45", "9"].entries()) await list.type(goods[at]!, amount, 700);
+  // The first one is beyond a limit that no value of the list had reached.
+  expect(findGrid("orders").zones._BR.tableNode.rows[0].textContent).toContain("480.00");
+  await list.choose({ ctlKey: "department", tks: "orders", eid: "hSoil;department" });
+  expect(list.read()[0]).toEqual(["Bark", "0"]);
+  await list.submit();
+});
 
 it("what people type right after the network has come back stays, though the list was to come anew", async () => {
   const list = await openList(DOCUMENT, "blocks", "goods-blocks");

@@ -19,11 +19,11 @@ export const orderOf = (data?: GridData): string =>
 
 const known = new WeakMap<GridData, string>();
 
-/** All but the values and their limits, as it came: grids write into their data. */
+/** All but the values with their limits and the styles for these, as it came: grids write into their data. */
 export function describe(data: GridData): string {
   let text = known.get(data);
   if (text === undefined) {
-    const { gvs, gsi, marked, marks, state, rw, ...rest } = data;
+    const { gvs, gsi, marked, marks, state, rw, xtabStyles, ...rest } = data;
     const values = JSON.stringify(gvs, (key, value) => (IGNORED.includes(key) ? undefined : value));
     known.set(data, (text = JSON.stringify([rest, rw?.row?.tc ?? gvs?.items?.length]) + values));
   }

@@ -179,3 +179,24 @@ it.each([
   app.serverProxy!.response(underWay.pop()!.id, true, {});
   expect(!!model.getLayoutUnitDefn("p1")!.dirtyKeys).toBe(isLeft);
 });
+
+it("a choice whose turn has come goes before later ones, but after what the page asks for when people leave a field", () => {
+  const { app, underWay, model, choose } = openCovered();
+  const field: TransactionWidget = showWidget("field", { clear() {}, getUpdates: () => "", txModel: model });
+  field.finishInput = () => {
+    if (!field.isTyping) return;
+    field.isTyping = false;
+    model.deltaUpdate(field);
+    model.getDataService()!.submitUpdates({ act: "gridIncrementalFetch", nodeKey: "rows" });
+    choose("own", false);
+  };
+  for (const key of ["first", "second", "third"]) choose(key, false);
+  field.isTyping = true;
+  const sent: string[] = [];
+  while (underWay.length) {
+    const { id, params } = underWay.shift()!;
+    sent.push(JSON.parse(params["params"]).actions.at(-1).nodeKey);
+    app.serverProxy!.response(id, true, {});
+  }
+  expect(sent).toEqual(["first", "rows", "own", "second", "third"]);
+});

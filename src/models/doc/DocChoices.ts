@@ -170,7 +170,8 @@ export abstract class DocChoices extends DocTransactions {
    *
    * 1. It waits for a newer version of the document: people choose in that.
    * 2. All rows are asked for in its place: the server would bring further ones in another order than those on the page.
-   * 3. It waits for its turn: the server may be at other rows than the page.
+   * 3. It waits for its turn: the server may be at other rows than the page. People's input ends when that has come. What a grid
+   *    or a field asks for then goes first, and what has waited behind this one goes after it.
    * 4. It goes at once, since it changes no rows.
    * 5. It takes all edits along, and the next ones wait for its answer.
    */
@@ -193,8 +194,14 @@ export abstract class DocChoices extends DocTransactions {
       return;
     }
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
+    const isInTurn = !this.hasToWait(actions, movesRows);
+    const behind = isInTurn ? this.waiting.length : 0;
+    // People who are in a field go on there while the server calculates.
+    const leavesInput = isFetch || this.isReturning || areOnly(UPDATE, actions);
+    if (isInTurn && movesRows && !leavesInput) this.finishInput();
     if (this.hasToWait(actions, movesRows)) {
-      this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) });
+      const ahead = this.waiting.splice(behind);
+      this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) }, ahead);
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
         this.takeChosen(answer, undefined, false);
@@ -217,21 +224,17 @@ export abstract class DocChoices extends DocTransactions {
     return movesRows && !isWithOthers;
   }
 
-  private wait(request: Waiting): void {
+  private wait(request: Waiting, ahead: readonly Waiting[]): void {
     // The back key stops what people wait for, also a request that was silent so far.
     for (const { record } of this.underWay) if (record) record.config.isAwaited = () => this.isAwaited();
     if (request.isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
-    this.waiting.push(request);
+    this.waiting.unshift(...ahead, request);
     this.goOn();
   }
 
   private sendWithEdits(actions: Actions | undefined, callbacks: RequestCallbacks, send: Send): void {
     const isFetch = areOnly(FETCH, actions);
-    if (!isFetch && !this.isReturning) {
-      // People who are in a field go on there while the server calculates.
-      if (!areOnly(UPDATE, actions)) this.finishInput();
-      this.repeatUnderWay();
-    }
+    if (!isFetch && !this.isReturning) this.repeatUnderWay();
     // A grid calculates with its edits when it fetches all rows anew. Further ones must be those of the same calculation.
     const nodeKey: string | undefined = isFetch ? actions![0]!["nodeKey"] : undefined;
     const isForAll = !actions || Choices.areIn(actions);
