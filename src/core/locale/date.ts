@@ -370,3 +370,9 @@ export const date = publish("zorvquib.date", {
   getPreMonth: (year: number, month: number) => (month === 1 ? { y: year - 1, m: 12 } : { y: year, m: month - 1 }),
   getNextMonth: (year: number, month: number) => (month === 12 ? { y: year + 1, m: 1 } : { y: year, m: month + 1 }),
 });
+
+/** Reads a value of that data type. Where points part its numbers, a time also reads as a date. */
+export function readWhen(text: unknown, dtp: unknown): DateTimeInfo | null {
+  const time = Number(dtp) === DTP.TIME ? date.parseTime(text) : null;
+  return time ? { date: null, time } : date.parseDateAndOrTime(text);
+}

@@ -16,6 +16,16 @@ const TABLES = {
     },
     number: { ...number, DECIMALSEPARATOR: ",", THOUSANDSEPARATOR: "." },
   },
+  Danish: {
+    datetime: {
+      ...datetime,
+      DATEINPUTFORMATS: ["d.M.yy", "d.M.yyyy"],
+      TIMEINPUTFORMATS: ["H.mm", "H.mm.ss"],
+      DATEOUTPUTFORMAT: "dd.MM.yyyy",
+      TIMEOUTPUTFORMAT: "HH.mm.ss",
+    },
+    number: { ...number, DECIMALSEPARATOR: ",", THOUSANDSEPARATOR: "." },
+  },
   French: {
     datetime: {
       ...datetime,

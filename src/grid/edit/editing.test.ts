@@ -19,6 +19,7 @@ import { _IsAndroidEditableXtab } from "./_IsAndroidEditableXtab";
 import { _IsEditableXtab } from "./_IsEditableXtab";
 import { statesOf } from "./_MarksRows";
 import { AndroidDICPopup } from "./controls/AndroidDICPopup";
+import type { ControlConfig } from "./controls/DICConfig";
 import { DICDialogFactory } from "./controls/DICDialogFactory";
 import { AndroidDICFactory } from "./controls/DICFactory";
 import "./controls/allControls";
@@ -691,7 +692,7 @@ it("who comes back to a number that was refused replaces it, and mends a digit o
   expect(type("1")).toBe("201.5");
 });
 
-it.each<[what: string, dic: object, value: unknown, shown: string, expected: unknown]>([
+it.each<[what: string, dic: ControlConfig, value: unknown, shown: string, expected: unknown]>([
   ["a date", { t: 5, dt: 14 }, "46455", "Mar 9", "3/9/2027"],
   ["a date with its time", { t: 5, dt: 16, ict: true }, "46421,6041666667", "Feb 3", "2/3/2027 2:30:00 PM"],
   ["a time", { t: 6, dt: 15 }, 0.2604166667, "6:15", "6:15:00 AM"],
@@ -700,6 +701,13 @@ it.each<[what: string, dic: object, value: unknown, shown: string, expected: unk
 ])("where the server counts days, an editor begins with %s", (_what, dic, value, dv, expected) => {
   const control = AndroidDICFactory.createDIC({ dic, value, dv });
   expect([control.value, control.hasInput()]).toEqual([expected, false]);
+});
+
+it("a time with points is no date", () => {
+  useLocale("Danish");
+  const control = AndroidDICFactory.createDIC({ dic: { t: 6, dt: 15, itv: 15 }, value: "06.15.00", dv: "06.15.00" });
+  expect([control.getCurValue(), control.hasInput()]).toEqual(["06.15.00", false]);
+  useLocale("English");
 });
 
 it("a time in the halves of a Korean day is told in English ones, once, and read again", () => {

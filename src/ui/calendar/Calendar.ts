@@ -3,7 +3,7 @@
  * seconds) and gives way to the next with a slide.
  */
 import { mix, scriptClass } from "../../core/classes";
-import { type DateInfo, date, type TimeInfo } from "../../core/locale/date";
+import { type DateInfo, date, readWhen, type TimeInfo } from "../../core/locale/date";
 import { locales } from "../../core/locale/locales";
 import type { DomEvent, MarkupMethods } from "../../widgets/_HasMarkup";
 import { Container } from "../../widgets/Container";
@@ -461,7 +461,7 @@ export class Calendar extends mix(Container, _TapsClick, _HasDynamicDate) {
   /** Shows the value; with `clear` the selection begins anew. */
   updateSelectedDate(clear?: boolean): void {
     this.restoreAfterDynamicDate();
-    const given = this.value ? date.parseDateAndOrTime(this.value) : null;
+    const given = this.value ? readWhen(this.value, this.dtp) : null;
     if (given?.time) {
       const { hour = 0, min = 0, sec = 0 } = given.time;
       this.timeVal = { hour, min, sec };

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { mouse } from "../../widgets/dnd/mouse.fixture";
 import { EditorStepper } from "../steppers/EditorStepper";
 import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
@@ -39,16 +40,22 @@ test("a day in the calendar fills the box and closes the calendar; the icon open
   expect([box.value, box.calendar.visible]).toEqual(["3/12/2026", false]);
 });
 
-test("times wait for OK, lists grow, and an empty box shows its default", async () => {
-  show({ dtp: 15, value: "9:05:00 PM" });
+test.each([
+  ["English", "9:05:00 PM", "12:05:00 AM"],
+  ["Danish", "21.05.00", "00.05.00"],
+] as const)("times wait for OK in %s", async (language, before, after) => {
+  useLocale(language);
+  show({ dtp: 15, value: before });
   await pressIcon();
   cal().switchViewTo("hour");
   cal().processEvent(cal().hourView.querySelector('[h="0"]'));
-  expect(box.value).toBe("9:05:00 PM");
+  expect(box.value).toBe(before);
   cal().children.at(-1).onclick();
-  expect([box.value, box.calendar.visible]).toEqual(["12:05:00 AM", false]);
-  box.destroy();
+  expect([box.value, box.calendar.visible]).toEqual([after, false]);
+  useLocale("English");
+});
 
+test("lists grow, and an empty box shows its default", async () => {
   show({ isList: true, value: "1/2/2026", defaultDate: "5/1/2026" });
   await pressIcon();
   pressDay(5);

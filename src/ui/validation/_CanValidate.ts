@@ -1,6 +1,6 @@
 /** Lets a widget check its value by data type, range, length and pattern, and keeps the outcome as its status. */
 import { type Class, defineMixin, type Props } from "../../core/classes";
-import { date } from "../../core/locale/date";
+import { date, readWhen } from "../../core/locale/date";
 import { desc, fillPlaces } from "../../core/locale/descriptors";
 import { DTP } from "../../core/locale/exprCodes";
 import { listSeparator, locales } from "../../core/locale/locales";
@@ -137,7 +137,7 @@ export const _CanValidate = defineMixin(
       /** The value with its dates and times in the locale's form. What can't be read is left out. */
       private formatted(value: any): any {
         if (kindOf(this.dtp) !== "date") return value;
-        const infos = this.itemsOf(value).map((item) => date.parseDateAndOrTime(item));
+        const infos = this.itemsOf(value).map((item) => readWhen(item, this.dtp));
         const texts = infos.map((info) => (info ? date.formatDateAndOrTime(info, this.dtp) : ""));
         return texts.filter(Boolean).join(listSeparator(this.dtp));
       }
@@ -191,7 +191,8 @@ export const _CanValidate = defineMixin(
       private findFaultOfRange(text: string, kind: Kind): Fault | undefined {
         const [min, max] = [this.constraints?.min, this.constraints?.max].map((bound) => (isSet(bound) ? bound : null));
         if (min == null && max == null) return undefined;
-        if (kind !== "integer" && kind !== "number" && kind !== "date") return undefined;
+        // A time lies on no day, and so within any days.
+        if ((kind !== "integer" && kind !== "number" && kind !== "date") || this.dtp === DTP.TIME) return undefined;
         const isDate = kind === "date";
         if (!(isDate ? date.inDateTimeRange(text, min, max) : num.inNumericRange(text, min, max))) return undefined;
         const { outofRangeError, noLessMinError, noGreaterMaxError } = locales.validation;

@@ -83,6 +83,9 @@ test("numbers and dates are read and written as the locale has them", () => {
   expect([tryAll("1 234,5", "1\u202F234,5"), written("7 mars 2026")]).toEqual([[0, 0], "07/03/2026"]);
   useLocale("Japanese");
   expect([tryAll("1,234.5"), written("2026年3月7日 9:05")]).toEqual([[0], "2026/03/07 9:05:00"]);
+  useLocale("Danish");
+  // With points it looks like a day long ago.
+  expect(checked({ dtp: TIME, value: "06.15.00", constraints: { min: "7.3.2026" } }).isValid()).toBe(true);
 });
 
 test("a date that code sets is told once, in the locale's form", () => {

@@ -1,6 +1,6 @@
 /** Edits a date, a time or both. */
 import { mix, type Props, scriptClass } from "../../../core/classes";
-import { type DateInfo, type DateTimeInfo, date, type TimeInfo } from "../../../core/locale/date";
+import { type DateInfo, type DateTimeInfo, date, readWhen, type TimeInfo } from "../../../core/locale/date";
 import { desc } from "../../../core/locale/descriptors";
 import { DTP } from "../../../core/locale/exprCodes";
 import { clone } from "../../../core/util/clone";
@@ -15,8 +15,8 @@ import type { Draft } from "./DICFactory";
 const NO_DATE: DateInfo = { year: 1970, month: 1, day: 1 };
 const NO_TIME: TimeInfo = { hour: 0, min: 0, sec: 0 };
 
-const parse = (text: unknown): DateTimeInfo | null =>
-  clone(text ? date.parseDateAndOrTime(swapHalves(`${text}`, false)) : null) ?? null;
+const parse = (text: unknown, dtp: unknown): DateTimeInfo | null =>
+  clone(text ? readWhen(swapHalves(`${text}`, false), dtp) : null) ?? null;
 /** Whether the phone app draws the dialog: then the value lives here and not in the steppers. */
 const isNativeDialog = () => !page.zorvApp?.isNativeAndroid && !!page.zorvApp?.useBinaryFormat;
 
@@ -27,14 +27,14 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
   popupTitle = "";
 
   override init(props: Props = {}): void {
-    const { t, ict, itv, min, max } = props.dic as DateTimePickerDIC["dic"];
+    const { t, dt, ict, itv, min, max } = props.dic as DateTimePickerDIC["dic"];
     const isTime = t === TYPES.TIMEPICKER;
     const title = isTime ? desc(2170, "Time") : ict ? desc(7656, "Date and Time") : desc(2052, "Date");
     super.init({
       ...props,
-      min: parse(min),
-      max: parse(max),
-      dtValue: parse(props.value),
+      min: parse(min, dt),
+      max: parse(max, dt),
+      dtValue: parse(props.value, dt),
       dtp: isTime ? DTP.TIME : ict ? DTP.TIMESTAMP : DTP.DATE,
       minuteInterval: isTime ? itv : null,
       popupTitle: title,
@@ -52,7 +52,7 @@ export class DateTimePickerDIC extends mix(MobileDateTimePicker, _IsAndroidInput
   }
 
   private beginWith(value: unknown): void {
-    this.dtValue = parse(value);
+    this.dtValue = parse(value, this.dic.dt);
     this.newSteppers();
   }
 

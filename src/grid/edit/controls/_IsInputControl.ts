@@ -1,6 +1,6 @@
 /** Makes a widget the control of a cell or field: it gets the value, and tells its owner when another one holds. */
 import { type Class, defineMixin, type Props } from "../../../core/classes";
-import { date } from "../../../core/locale/date";
+import { date, readWhen } from "../../../core/locale/date";
 import { DTP, NUMBER_DTPS } from "../../../core/locale/exprCodes";
 import { locales } from "../../../core/locale/locales";
 import { num } from "../../../core/locale/num";
@@ -168,7 +168,7 @@ export const _IsAndroidInputControl = defineMixin(
       private inLocaleForm(value: any): any {
         const type = Number(this.dic.dt);
         if (type !== DTP.DATE && type !== DTP.TIME && type !== DTP.TIMESTAMP) return value;
-        const info = value && date.parseDateAndOrTime(swapHalves(`${value}`, false));
+        const info = value && readWhen(swapHalves(`${value}`, false), type);
         return info ? date.formatDateAndOrTime(info, type) : value;
       }
 
