@@ -47,7 +47,11 @@ const ownText = (unit: AuthoredUnit, textOf: (floor: string) => string): Authore
 });
 
 const devices: Table = {
-  rows: floors.flatMap((floor) => ["Extinguisher", "Fire hose"].map((device, id) => ({ floor, id, device, code: "" }))),
+  rows: floors.flatMap((floor, at) => {
+    const all = ["Extinguisher", "Fire hose", "Pump"].map((device, id) => ({ floor, id, device, code: "" }));
+    // The cellar has others.
+    return at ? all.slice(0, 2) : all.slice(1);
+  }),
   attributes: [
     { id: "floor", name: "Floor", key: "floor" },
     {

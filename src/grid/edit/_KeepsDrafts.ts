@@ -127,7 +127,7 @@ export const _KeepsDrafts = defineMixin(
        */
       enterUnseen({ ownerCell, context }: { ownerCell: EditedCell; context?: KeyContext }, value: unknown): boolean {
         const { txModel, k, defn, choice } = this;
-        const node = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode?.(k));
+        const node = txModel?.inLayout?.(defn?._lkz, () => txModel.findUnitNode?.(k, this.id));
         const data = node?.data as GridData | undefined;
         if (!data || data.choice !== choice || !context?.row) return false;
         const { id } = context.row;

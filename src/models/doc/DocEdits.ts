@@ -178,6 +178,7 @@ export abstract class DocEdits extends DocSlices {
     edit.wasTold = former?.wasTold;
     edit.lastArrived = former?.hasArrived ? former : former?.lastArrived;
     edit.choice = choice;
+    edit.isLate = widget.destroyed;
     edit.isAway = choice !== now || !!edit.context?.isFormer || !!widget.awaitsRow?.(edit.context?.o);
     if (edit.update) this.told.set(edit.update, edit);
     this.news.add(id);
@@ -232,14 +233,15 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /**
-   * The last edit in that place while the server hasn't got it, or the one that was submitted without a network (it "has
-   * arrived"): data that come meanwhile lack it. The same goods may show in another list, by another name, or under another
-   * choice: where they bring a `value` that people have entered since, that holds.
+   * The last edit in that place while the server hasn't got it, or the data on the page lack it; or the one that was submitted
+   * without a network (it "has arrived"): data that come meanwhile lack it. The same goods may show in another list, by another
+   * name, or under another choice: where they bring a `value` that people have entered since, that holds.
    */
   getEditUnderWay(widget: TransactionWidget, placeInUnit: string, value?: unknown): any {
     const place = writeChoice(placeInUnit, widget.choice ?? this.choiceNow(widget));
     const edit = this.transaction[widget.id]?.[place];
-    if (edit) return edit.hasArrived ? undefined : edit;
+    if (edit && !edit.hasArrived) return edit;
+    if (edit) return edit.isLate && !edit.isIncluded ? { ...edit, hasArrived: false } : undefined;
     const submitted = this.submissions.find(nameEdit(widget.id, place));
     // These are as before it, whatever people have entered for goods of the same name.
     if (!submitted || `${value}` === `${submitted.original}`) return submitted;

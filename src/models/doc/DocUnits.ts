@@ -172,15 +172,16 @@ export abstract class DocUnits extends DocDefinitions {
     return withTotal ? found : found.nodes;
   }
 
-  /** A unit of the current layout, whether or not anybody has seen it. */
-  findUnitNode(key: string): UnitNode | undefined {
+  /** A unit of the current layout, whether or not anybody has seen it. Of several with that key, or of its parts, `id` names one. */
+  findUnitNode(key: string, id?: string): UnitNode | undefined {
     const [, ...path] = pathFrom(key, this.getLayoutDataNode(this.currlaykey)).reverse();
-    let node = path.length ? this.getChildren().find(({ k }) => k === this.currlaykey) : undefined;
+    let nodes = path.length ? this.getChildren().filter(({ k }) => k === this.currlaykey) : [];
     for (const next of path) {
-      if (!node) break;
-      node = this.getChildren(node).find(({ k }) => k === next) ?? this.infoWinByKey?.[next];
+      const below = nodes.flatMap((node) => this.getChildren(node)).filter(({ k }) => k === next);
+      const found = below.length ? below : [this.infoWinByKey?.[next] ?? []].flat();
+      nodes = id ? found : found.slice(0, 1);
     }
-    return node;
+    return id ? nodes.flatMap((node) => [node, ...this.getChildren(node)]).find((one) => one.id === id) : nodes[0];
   }
 
   getFixedHeaders(node?: AnyNode, skipsCache?: boolean): UnitNode[] {

@@ -62,6 +62,8 @@ export interface Edit {
   isAway?: boolean;
   /** All rows have come anew since the server has it. */
   isIncluded?: boolean;
+  /** Its widget had gone: the data on the page lack it until then. */
+  isLate?: boolean | undefined;
 }
 
 /** What a widget holds for each edited cell or field. */
@@ -70,6 +72,7 @@ export type Edits = Record<string, Edit>;
 /** A widget whose data the user edits. */
 export interface TransactionWidget {
   id: string;
+  destroyed?: boolean;
   /** Key and definition of its unit. */
   k?: string;
   defn?: UnitDefinition | null;

@@ -42,6 +42,8 @@ const _TakesCapture = defineMixin(
           this.successor.take(value);
           return;
         }
+        // A field has no row to look for: it is an edit at once, though the page may draw its field later.
+        if (!this.owner?.enterUnseen) this.isHandedOver = false;
         if (!this.isHandedOver && !isGone) {
           this.set("value", value);
           this.applyChanges();
