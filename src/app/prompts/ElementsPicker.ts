@@ -47,6 +47,7 @@ export class ElementsPicker extends mix(MobileCheckList, _IsIncFetchTouchList) {
 
   search(found: Shown): void {
     this.set("browseElements", found);
+    this.showItem(0);
     if (found.items?.length) return;
     const none = Object.assign(document.createElement("p"), {
       textContent: desc(13779, "No elements match your search"),

@@ -180,6 +180,8 @@ export class PromptsList extends mix(SimpleList, _SupportsEllipsisText, _HasLing
     const style = prompt.getStyle();
     const isInRow = style === STYLES.SWITCH || style === STYLES.STEPPER;
     const texts = [
+      // The row may have cut it.
+      prompt.title,
       prompt.mn,
       !isInRow && prompt.getDisplayValue(false, false),
       prompt.req && desc(475, "This prompt is required and must be answered."),

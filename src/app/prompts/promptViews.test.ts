@@ -73,12 +73,14 @@ describe("the rows of prompts", () => {
     ]);
   });
 
-  test("keep the mark and the count when they are cut", () => {
+  test("keep the mark and the count when they are cut, and a held finger shows the whole title", () => {
     const long = "A title that is far too long for the row of a phone that is held upright";
     const origin = { did: "A" };
-    const { rows } = show([{ ptp: 2, ttl: long, reqd: true, orgn: origin, ans: { elms: elements(40) } }]);
+    const { rows, view } = show([{ ptp: 2, ttl: long, reqd: true, orgn: origin, ans: { elms: elements(40) } }]);
     expect(rows()[0]!.querySelector("h3")!.textContent).toMatch(/^A title .*\*…$/);
     expect(rows()[0]!.querySelector("h4")!.textContent).toMatch(/^Element 0, .*… \(40\)$/);
+    view.promptList.touchSelectBegin({ target: rows()[0] } as any);
+    expect(vi.mocked(zorvquib.alert).mock.lastCall![0]).toContain(`${long}<br />`);
   });
 
   test("step and switch in place", () => {
@@ -252,6 +254,26 @@ test("a choice of elements outlives views, searches and blocks that are still to
   expect([shown().length, chosen().sort(), picker.supportsIncFetch]).toEqual([3, ["e:0", "e:4"], true]);
   picker.addItems(elements(5).slice(3));
   expect(picker.selectedIndices).toEqual({ 0: true, 4: true });
+});
+
+test("a search shows its first matches, and who looks at what is chosen comes back to the same place", () => {
+  const picker = new ElementsPicker({ itemIdField: "v", multiSelect: true, height: "300px" });
+  picker.placeholder = document.body.appendChild(document.createElement("div"));
+  picker.set("browseElements", { items: elements(100), totalSize: 200, next() {} });
+  picker.render();
+  const topOf = (node: Element) => node.getBoundingClientRect().top;
+  const scrolled = () => topOf(picker.domNode!) - topOf(picker.itemsContainerNode!);
+  picker.scrollToItem(50);
+  const place = scrolled();
+  expect(place).toBeGreaterThan(1000);
+  for (const viewAll of [false, true]) picker.set("viewAll", viewAll);
+  expect(scrolled()).toBe(place);
+  picker.enterSearchMode();
+  for (const count of [80, 0, 60]) {
+    picker.search({ items: elements(count), totalSize: count, next() {} });
+    expect(scrolled()).toBeLessThanOrEqual(0);
+    picker.scrollToItem(30);
+  }
 });
 
 test("a report runs while the device is online", () => {
