@@ -3,6 +3,7 @@ import { mix, scriptClass } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { publisher, type Subscription } from "../../core/publisher";
 import { type AnyMap, zorvquib } from "../../core/root";
+import { AndroidDICPopup } from "../../grid/edit/controls/AndroidDICPopup";
 import { ask } from "../../host/ask";
 import { page } from "../../host/page";
 import { type RequestCallbacks, type RequestConfig, type ServerError, wrapCallbacks } from "../../host/request";
@@ -194,7 +195,12 @@ export class DocumentController extends mix(
     return !!layout?.gb && !!layout.defn?.dpb;
   }
 
+  /** The group on show stays while an editor over it has a value that can't hold. */
   override onPageBy(selections: PageByUnit[], restore: () => void): void {
+    if (!AndroidDICPopup.accept()) {
+      restore();
+      return;
+    }
     const gbUnits = selections.map(({ id: key, v: value }) => ({ key, value }));
     this.onGroupBy({ gbUnits }, { failure: restore, canceled: restore });
   }

@@ -2,6 +2,7 @@
 import { expect, it, vi } from "vitest";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
+import "../../grid/edit/document/_IsEditableTextfield";
 import "../../imagelayout/PhotoUploader";
 import { all } from "../../core/registry";
 import { groupsOf } from "../../models/doc/tree";
@@ -57,6 +58,22 @@ it("a count is stored for the supplier whose goods were on show, whoever has cho
   const dunmore = shown();
   await choose("Calder");
   expect([dunmore, shown()]).toEqual([DUNMORE.replace("41", "7"), CALDER.replace("14", "8")]);
+});
+
+it("what stands in an open editor holds when people go on to the next group, which waits for a value that can't", async () => {
+  await open();
+  const { model } = current();
+  const group = () => Object.values(groupsOf(model.getLayoutDataNode("L1")));
+  const control = model.getUnitInstance("grouped-remark", 1).dicWidget;
+  control.showInPopup();
+  control.constraints.maxLen = 6;
+  control.inputNode.value = "Damaged";
+  await choose("Calder");
+  expect([group(), control.popup.visible, control.inputNode.value]).toEqual([[groupOf("Bright")], true, "Damaged"]);
+  control.inputNode.value = "Broken";
+  await choose("Calder");
+  const told = phone.server.sent.map(({ updateChanges }) => updateChanges).join();
+  expect([group(), told]).toEqual([[groupOf("Calder")], expect.stringContaining('value="Broken"')]);
 });
 
 it("the group on show goes along, whatever people do, until they choose another one", async () => {
