@@ -12,6 +12,10 @@ export const PROJECT_ID = "0F1E2D3C4B5A69788796A5B4C3D2E1F0";
 export const COPY = "Test copy";
 export const COPY_ID = "1E2D3C4B5A69788796A5B4C3D2E1F00F";
 
+/** The days of a week, Sunday first. */
+const daysIn = (language: string, weekday: "long" | "narrow") =>
+  Array.from({ length: 7 }, (_, day) => new Date(2027, 0, 3 + day).toLocaleDateString(language, { weekday }));
+
 export const session: Record<string, Task> = {
   mobileLogin({ userid, password: given, project }, server) {
     const { login, password } = server.settings;
@@ -41,9 +45,10 @@ export const session: Record<string, Task> = {
   },
 
   getLocaleInfo(parameters, server) {
-    const { number, datetime } = phoneForms(server.getLanguage(server.getProject(parameters)));
+    const language = server.getLanguage(server.getProject(parameters));
+    const { number, datetime } = phoneForms(language);
     return {
-      datetime,
+      datetime: { ...datetime, dayNames: daysIn(language, "long"), dayShortNames: daysIn(language, "narrow") },
       number: {
         NUMBERINPUTFORMATS: { 0: "#,##0.###" },
         INTEGERINPUTFORMATS: { 0: "#,##0" },
