@@ -4,6 +4,7 @@
  */
 import { SELECTOR_STYLES, EnumRWUnitType as T } from "../../src/models/document";
 import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import type { Shape } from "../reports/pivot";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import { newLayout, TITLE } from "./forms";
@@ -18,6 +19,8 @@ const region: SampleSelector = {
   more: { showall: true },
 };
 
+const years: Shape = { rows: ["country"], columns: ["year"], metrics: ["population"] };
+
 function list(k: string, more: Partial<SampleReport> = {}): AuthoredUnit & { report: SampleReport } {
   const ttl = "Population";
   const report: SampleReport = {
@@ -25,7 +28,7 @@ function list(k: string, more: Partial<SampleReport> = {}): AuthoredUnit & { rep
     title: ttl,
     visName: "",
     table: population,
-    shape: { rows: ["country"], columns: ["year"], metrics: ["population"] },
+    shape: years,
     grid: { lhv: 3 },
     ...more,
   };
@@ -48,6 +51,9 @@ export const everyYear: AuthoredDocument = {
       },
       filtered,
     ]),
-    { ...newLayout("L2", "In groups", [list("grouped-years")]), groupBy: "region" },
+    {
+      ...newLayout("L2", "In groups", [list("grouped-years", { shape: { ...years, only: ["hAmerica;region"] } })]),
+      groupBy: "region",
+    },
   ],
 };
