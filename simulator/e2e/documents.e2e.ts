@@ -1,6 +1,6 @@
 /** A document of the app under a finger: its layouts, panels, links, information windows and filters. */
 import { expect, test } from "vitest";
-import { type Fingers, useFingers } from "./fingers";
+import { type Fingers, placeOf, useFingers } from "./fingers";
 import { measureFrames } from "./frames";
 import { openPhone, phone } from "./onePhone";
 
@@ -290,6 +290,22 @@ test("a turned phone shows the layout at its new width", async () => {
     await expect.poll(width).toBe(orientation === "landscape" ? 616 : 360);
     await expect.poll(text).toContain("Where people live");
   }
+});
+
+test("a turned phone shows the same floor, whatever is written above it", async () => {
+  await open("Floor by floor", "At work");
+  /** What stands at the top of the page, and the share of it that is above. */
+  const atTop = () =>
+    phone.web.evaluate(() => {
+      const part = document.elementFromPoint(1, 1)!.closest(".zorvquib-DocSubsection")!;
+      const { top, width, height } = part.getBoundingClientRect();
+      return { id: part.id, width, share: -top / height };
+    });
+  for (let n = 0; n < 4; n++) await fingers.swipe([90, 500], [90, 150]);
+  await placeOf(phone.web.locator(".zorvquib-DocLayout"));
+  const before = await atTop();
+  await phone.evaluate((phone) => phone.change({ orientation: "landscape" }));
+  await expect.poll(atTop).toEqual({ ...before, width: 616, share: expect.closeTo(before.share, 1) });
 });
 
 // With SPEED=1 only: other work on the machine would fail it.

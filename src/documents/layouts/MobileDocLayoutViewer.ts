@@ -7,6 +7,7 @@ import type { FormatHandler } from "../../widgets/mixins/_Formattable";
 import { _HasTouchScroller, type ScrollerConfig } from "../../widgets/touch/_HasTouchScroller";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import type { TouchScroller } from "../../widgets/touch/TouchScroller";
+import type { PartPlace } from "./_CanRenderDocOnScroll";
 import { _ChecksLayoutLinks } from "./_ChecksLayoutLinks";
 import { DocLayoutViewer } from "./DocLayoutViewer";
 
@@ -26,8 +27,8 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
   mapID?: string;
   /** The last scroll position. */
   _origin?: Point;
-  /** Where the next rendering begins: shares of the layout's width and height. */
-  place?: Point;
+  /** Where the next rendering begins: a share of the layout's width, and a part of it, which may be drawn in another height. */
+  place?: PartPlace & { x: number };
   /** The swipe is the document view's. */
   private isHandedOn = false;
 
@@ -60,17 +61,21 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
     super.afterRender();
     const { place, docLayout: layout } = this;
     this.place = undefined;
-    if (!layout || !(place?.x || place?.y)) return;
-    this._scroller!.scrollTo(place.x * layout.getWidth(), place.y * layout.getHeight());
-    this.scrollDone(this.getScrollPos());
-    // At once, or an empty page would show first.
-    layout.renderBoxes();
+    if (!layout || !place) return;
+    // The first time draws what lets the part grow, the second time finds it as high as it was.
+    for (let round = 0; round < 2; round++) {
+      this._scroller!.scrollTo(place.x * layout.getWidth(), layout.measureRows(place));
+      this.scrollDone(this.getScrollPos());
+      // At once, or an empty page would show first.
+      layout.renderBoxes();
+    }
   }
 
   /** The next rendering, of this viewer or of the one in its place, begins where the layout is scrolled to by now. */
-  keepPlace(): Point | undefined {
+  keepPlace(): this["place"] {
     const { docLayout: layout, _origin: origin } = this;
-    if (layout && origin) this.place = { x: origin.x / layout.getWidth(), y: origin.y / layout.getHeight() };
+    const part = origin && layout?.findPart(origin.y);
+    if (part) this.place = { ...part, x: origin.x / layout!.getWidth() };
     return this.place;
   }
 

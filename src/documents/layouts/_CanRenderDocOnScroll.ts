@@ -29,6 +29,12 @@ interface Area {
 
 const EVERYTHING: Area = { top: -Infinity, left: -Infinity, right: Infinity, bottom: Infinity };
 
+/** A place in a layout that other heights don't move: a part, and the share of it that is above. */
+export interface PartPlace {
+  part: string;
+  share: number;
+}
+
 /** The parts of an owner with a scroll box. */
 interface ScrollboxOwner extends Area {
   scrollInterval: number;
@@ -145,21 +151,45 @@ export const _CanRenderDocOnScroll = defineMixin(
         if (!this.renderingSubsections) this.renderBoxes(performance.now());
       }
 
-      /** The height of all rows. What isn't rendered yet counts with the height of its formats. */
-      measureRows(): number {
+      /** The height of all rows, or of what is above that place. */
+      measureRows(place?: PartPlace): number {
         let total = 0;
-        for (const { sections, isHorizontal } of this.rows) {
-          let height = 0;
-          for (const section of sections) {
-            for (const node of this.nodesOf(section)) {
-              const subsection = all[node.id];
-              const own = subsection?.hasRendered ? subsection.getHeight() : pixelsOf(node.defn?.fmts?.["height"]) || 0;
-              height = isHorizontal ? Math.max(height, own) : height + own;
-            }
-          }
+        for (const [part, height] of this.measureParts()) {
+          if (part === place?.part) return total + place.share * height;
           total += height;
         }
         return total;
+      }
+
+      /**
+       * The heights of all that stands below each other, by the id of its first subsection. What isn't rendered yet counts
+       * with the height of its formats.
+       */
+      private measureParts(): Map<string, number> {
+        const heights = new Map<string, number>();
+        for (const { sections, isHorizontal } of this.rows) {
+          let part: string | undefined;
+          for (const section of sections) {
+            for (const { id, defn } of this.nodesOf(section)) {
+              const subsection = all[id];
+              const own = subsection?.hasRendered ? subsection.getHeight() : pixelsOf(defn?.fmts?.["height"]) || 0;
+              part = isHorizontal ? (part ?? id) : id;
+              heights.set(part, Math.max(heights.get(part) ?? 0, own));
+            }
+          }
+        }
+        return heights;
+      }
+
+      /** What stands that far down, and the share of it that is above. */
+      findPart(y: number): PartPlace | undefined {
+        let found: PartPlace | undefined;
+        let top = 0;
+        for (const [part, height] of this.measureParts()) {
+          if (height && (!found || top <= y)) found = { part, share: (y - top) / height };
+          top += height;
+        }
+        return found;
       }
 
       showRenderStatus(isShown: boolean): void {
