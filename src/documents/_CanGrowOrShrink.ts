@@ -52,7 +52,7 @@ function barsOf(unit: any, { offset }: Direction): number {
 /** The measured size. A frame without a width ends with its part: where that grows, all of the grid in it counts. */
 function measure(unit: any, side: "offsetHeight" | "offsetWidth"): number {
   const style: CSSStyleDeclaration | undefined = unit.content && unit.contentNode?.style;
-  if (side === "offsetHeight" || !style || style.display) return nodeOf(unit)![side];
+  if (side === "offsetHeight" || !style || style.display || nodeOf(unit)!.style.width) return nodeOf(unit)![side];
   style.display = "block";
   const width = nodeOf(unit)![side];
   style.display = "";
