@@ -47,7 +47,7 @@ const plan: Table = {
     { id: "department", name: "Department", key: "department" },
     { id: "month", name: "Month", key: "month", forms: [{ id: "name", name: "Month", source: "name" }] },
   ],
-  metrics: [{ id: "sales", name: "Sales", source: "sales", format: "0" }],
+  metrics: [{ id: "sales", name: "Sales", source: "sales", format: "0", width: 116 }],
 };
 
 /** The server calculates with each number. */

@@ -25,7 +25,7 @@ beforeEach(() => {
   page.zorvApp = { isTouchApp: () => true, isMobile: true, useBinaryFormat: true } as any;
 });
 
-const colourOf = (td: HTMLElement) => getComputedStyle(td).backgroundColor;
+const isLit = (td: HTMLElement) => getComputedStyle(td).boxShadow !== "none";
 
 /** What stands beside each other on the page in the middle of each city: a box, the region, the city, its counter. */
 function readRows(grid: any): string[] {
@@ -105,8 +105,7 @@ it("what the server has calculated anew lights up for a moment, also when it cal
   });
   await expect.poll(() => Object.keys(grid.nm)).toHaveLength(12);
   const costs = () => Array.from<HTMLElement>(grid.domNode.querySelectorAll("td.calculated"));
-  const own = costs().map(colourOf);
-  const findLit = () => costs().flatMap((td, row) => (colourOf(td) === own[row] ? [] : row));
+  const findLit = () => costs().flatMap((td, row) => (isLit(td) ? row : []));
   for (const value of ["7", "8"]) {
     onDownloadGridData.mockClear();
     grid.autoRefresh();

@@ -32,8 +32,10 @@ export function cutTexts(body: HTMLTableSectionElement, fitted: WeakSet<Element>
 export function highlight(cells: readonly HTMLElement[]): void {
   const colours = cells.map((td) => color.getHighlightColor(color.rgbStr2rgb(seenBackground(td) ?? WHITE), true));
   cells.forEach((td, at) => {
-    const backgroundColor = colours[at]!;
-    const lit = { backgroundColor, color: color.getContrastingColor(backgroundColor, "#ffffff", "#000000") };
+    const ground = colours[at]!;
+    // A shadow fills the cell: Chromium may crash while the backgrounds of cells are animated.
+    const boxShadow = `inset 0 0 0 100rem ${ground}`;
+    const lit = { boxShadow, color: color.getContrastingColor(ground, "#ffffff", "#000000") };
     td.animate([lit, lit], FLASH);
   });
 }

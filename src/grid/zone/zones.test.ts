@@ -169,7 +169,10 @@ test("after a refresh the view is written anew and changed cells flash", () => {
   zone.dataDownloaded();
   vi.advanceTimersByTime(40);
   const td = zone.tableNode!.tBodies[0]!.rows[2]!.cells[0]!;
-  expect([td.textContent, getComputedStyle(td).backgroundColor]).toEqual(["new", "rgb(239, 230, 216)"]);
+  expect([td.textContent, getComputedStyle(td).boxShadow]).toEqual([
+    "new",
+    expect.stringMatching(/^rgb\(239, 230, 216\)/),
+  ]);
   // Rows that come while something else covers the grid are written when it comes back.
   zone.unrender();
   zone.invalidAllPages();
