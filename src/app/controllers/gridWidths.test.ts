@@ -23,12 +23,15 @@ it.each(["onmaximize", "onminimize"])(
         place: [frame.offsetLeft, frame.offsetWidth, grid.domNode.offsetWidth],
         // What the phone app is told is rounded.
         endsWithPart: Math.abs(frame.offsetLeft + frame.offsetWidth - frame.offsetParent.offsetWidth) <= 1,
+        // Row headers stay only where it has room for a value beside them.
+        knowsRoom: grid.getRoom() === grid.domNode.offsetWidth,
         // A finger brings the last column.
         hidden: columns - grid.domNode.offsetWidth + grid._TMAX.x,
       };
     };
     const before = look();
-    expect(before).toMatchObject({ endsWithPart: true, hidden: 0 });
+    const fits = { endsWithPart: true, knowsRoom: true, hidden: 0 };
+    expect(before).toMatchObject(fits);
     await run(change);
     await run("onrestore");
     expect(look()).toEqual(before);
@@ -36,7 +39,7 @@ it.each(["onmaximize", "onminimize"])(
     await phone.turn("landscape");
     expect(findGrid("filtered-years").parent.portletContainerNode.offsetWidth).toBeGreaterThan(300);
     await run("onrestore");
-    expect(look()).toMatchObject({ endsWithPart: true, hidden: 0 });
+    expect(look()).toMatchObject(fits);
     await phone.turn("portrait");
     expect(look()).toEqual(before);
   },

@@ -53,9 +53,10 @@ it("a grid without a width ends with its part, wherever it begins, and can be sw
   }
 });
 
+// The headers take 140 pixels, a value 100.
 it.each([
-  [80, 2],
-  [780, 3],
+  [239, 2],
+  [240, 3],
 ])("with %i pixels left for the grid, row headers stay when a value has room beside them", (room, locked) => {
   const parent = { getRoomFor: () => room };
   const defn = defnOf({ height: "200px" });
