@@ -364,9 +364,9 @@ it.each([
 it("amounts typed down a list have their sums beside them, and go along when people choose other goods", async () => {
   const list = await openList("shopOrders", "L1", "orders", "orders");
   const goods = list.read().map(([name]) => name);
-  for (const [at, amount] of ["200", "3", "7", "45", "9"].entries()) await list.type(goods[at]!, amount, 700);
-  // The first one is beyond a limit that no value of the list had reached.
-  expect(findGrid("orders").zones._BR.tableNode.rows[0].textContent).toContain("480.00");
+  for (const [at, amount] of ["20000000", "3", "7", "45", "9"].entries()) await list.type(goods[at]!, amount, 700);
+  // The first one is beyond a limit that no value of the list had reached, and asks for a wider column.
+  expect(findGrid("orders").zones._BR.tableNode.rows[0].textContent).toContain("48,000,000.00");
   await list.choose({ ctlKey: "department", tks: "orders", eid: "hSoil;department" });
   expect(list.read()[0]).toEqual(["Bark", "0"]);
   await list.submit();

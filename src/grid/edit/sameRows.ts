@@ -11,7 +11,8 @@ export interface NewValue {
 
 /** What the server calculates of a cell: its text, and the threshold that it has reached. */
 export const VALUE = ["v", "rv", "ts", "cni", "ti", "ty", "ci"] as const;
-const IGNORED: readonly string[] = [...VALUE, "mdf"];
+/** Other values may ask for other columns, but those on the page stay. */
+const COLUMNS = ["cws", "vp"];
 
 /** The goods of the rows, one after the other. */
 export const orderOf = (data?: GridData): string =>
@@ -19,13 +20,16 @@ export const orderOf = (data?: GridData): string =>
 
 const known = new WeakMap<GridData, string>();
 
+const writeWithout = (ignored: readonly string[], data: unknown): string =>
+  JSON.stringify(data, (key, value) => (ignored.includes(key) ? undefined : value));
+
 /** All but the values with their limits and the styles for these, as it came: grids write into their data. */
 export function describe(data: GridData): string {
   let text = known.get(data);
   if (text === undefined) {
     const { gvs, gsi, marked, marks, state, rw, xtabStyles, ...rest } = data;
-    const values = JSON.stringify(gvs, (key, value) => (IGNORED.includes(key) ? undefined : value));
-    known.set(data, (text = JSON.stringify([rest, rw?.row?.tc ?? gvs?.items?.length]) + values));
+    const others = writeWithout(COLUMNS, [rest, rw?.row?.tc ?? gvs?.items?.length]);
+    known.set(data, (text = others + writeWithout([...COLUMNS, ...VALUE, "mdf"], gvs)));
   }
   return text;
 }
