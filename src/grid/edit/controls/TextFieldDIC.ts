@@ -79,9 +79,14 @@ export class TextFieldDIC extends mix(ValidationTextBox, _IsInputControl) {
     this.required = !!dic.req;
   }
 
-  /** Raw numbers have a point. What a link of the document has written in a field has no other form than the text that shows. */
+  /**
+   * Raw numbers have a point. What a link of the document has written in a field has no other form than the text that shows, and
+   * neither has a field to which the server gives no raw value.
+   */
   private inLocale(value: any): any {
-    const isText = this.openerType === FIELD && value === this.dv && num.isNumeric(value);
+    const { before, rv } = this.owner?.node?.data ?? {};
+    const hasText = this.openerType === FIELD && (this.dicChanged || before || rv == null);
+    const isText = hasText && value === this.dv && num.isNumeric(value);
     return isText || !value || Number.isNaN(Number(value)) ? value : num.toLocaleString(value);
   }
 

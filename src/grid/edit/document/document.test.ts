@@ -131,17 +131,25 @@ it("a control in its field shows what a link of the document has written, also w
 it.each([
   [
     "that people have typed",
-    "1.755",
+    { v: "1.755", rv: "0" },
     "1759",
     (field: any, v: string) => field.dicWidget.set("value", v).applyChanges(),
   ],
-  ["of a link of the document", "1.755", "1759", (field: any, v: string) => field.dataChanged(0, "", { v, dv: v })],
-  ["of the server", "4,125", "4,129", () => {}],
+  [
+    "of a link of the document",
+    { v: "1.755", rv: "0" },
+    "1759",
+    (field: any, v: string) => field.dataChanged(0, "", { v, dv: v }),
+  ],
+  ["of the server", { v: "4,125", rv: "4.125" }, "4,129", () => {}],
+  ["that the server shows in its raw form", { v: "4.125", rv: "4.125" }, "4,129", () => {}],
+  ["without a raw form", { v: "1.755" }, "1759", () => {}],
 ])(
   "where a comma stands before decimals, a number %s keeps its size when its last digit is corrected",
-  (_, shown, corrected, enter) => {
+  (_, data, corrected, enter) => {
     useLocale("German");
-    const field = newField({ t: 1, dt: 6 }, { v: "4,125", rv: "4.125" });
+    const field = newField({ t: 1, dt: 6 }, data);
+    const shown = data.v;
     enter(field, shown);
     expect(field.domNode.textContent).toBe(shown);
     field.update(field.node);
