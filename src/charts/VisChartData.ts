@@ -1,5 +1,5 @@
 /** Gets a chart's model ready for drawing: its window of the data, the values of its y axis, and their labels. */
-import { unitOf } from "../core/locale/numberMasks";
+import { unitOfMask } from "../core/locale/numberMasks";
 import { publish } from "../core/root";
 import type { Chart, ChartModel, Interval, RowLevel } from "./chart";
 import { calInterval, condense, hasEqualNeighbours, scaleValues, writeScale } from "./scale";
@@ -157,9 +157,9 @@ function labelScale({ isTimeSeries, formatProp, model }: Prepared): void {
     }
   }
   const masks = model!.colHeaders?.at(-1)?.items?.map(({ f = "" }) => f) ?? [];
-  // Lines share an axis by their plain values, unless all have its unit or its labels name one, as "M".
+  // Lines of different units share an axis by their plain values. Labels that name their unit, as "5M", can't be misread.
   const factors = masks.map((mask) => {
-    const { factor, name } = unitOf(mask, mvalues.at(-1)!);
+    const { factor, name } = unitOfMask(mask, mvalues.at(-1)!);
     return /[^\s%]/.test(name) ? 1 : factor;
   });
   const isMixed = new Set(factors).size > 1;

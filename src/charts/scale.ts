@@ -1,6 +1,6 @@
 /** The values of an axis: round ones around the data, and their texts. */
 import { num } from "../core/locale/num";
-import { unitOf } from "../core/locale/numberMasks";
+import { unitOfMask } from "../core/locale/numberMasks";
 
 /** Values that differ by less than this share are the same but for floating noise. */
 const NOISE = 1e-12;
@@ -64,7 +64,7 @@ export const hasEqualNeighbours = (labels: readonly string[]): boolean =>
 
 /** With as many decimals as tell the values apart, in the mask's unit. */
 function writePlainly(values: readonly number[], mask?: string | null): string[] {
-  const { factor, name } = unitOf(mask ?? "", values.at(-1)!);
+  const { factor, name } = unitOfMask(mask ?? "", values.at(-1)!);
   const decimals = values.length > 1 ? decimalsOf(calInterval(values.at(-1)!, values[0]!) * factor) + 1 : 2;
   const numbers = values.map((value) => Number((value * factor).toFixed(Math.min(decimals, 100))));
   // Below a millionth a number has an exponent by itself: then all have one.

@@ -285,7 +285,7 @@ const pairFor = (rules: Rules, value: number): Pair | undefined =>
   rules.choices ? rules.choices.find(({ fits }) => fits(value)) : rules;
 
 /** What a mask multiplies such a value with, and the text that names it: 100 and "%", a millionth and "M" or nothing. */
-export function unitOf(mask: string, value: number): { factor: number; name: string } {
+export function unitOfMask(mask: string, value: number): { factor: number; name: string } {
   const section = pairFor(rulesOf(mask), value)?.positive;
   const factor = section ? (section.kind === NumberKind.PERCENT ? 100 : 1) / section.unit : 1;
   return { factor, name: factor === 1 ? "" : section!.after };

@@ -696,6 +696,8 @@ it.each<[what: string, dic: ControlConfig, value: unknown, shown: string, expect
   ["a date", { t: 5, dt: 14 }, "46455", "Mar 9", "3/9/2027"],
   ["a date with its time", { t: 5, dt: 16, ict: true }, "46421,6041666667", "Feb 3", "2/3/2027 2:30:00 PM"],
   ["a time", { t: 6, dt: 15 }, 0.2604166667, "6:15", "6:15:00 AM"],
+  ["a day before the count begins", { t: 5, dt: 14 }, "-29", "Dec 1", "12/1/1899"],
+  ["a time that is a tiny share of a day", { t: 6, dt: 15 }, "6.94E-4", "0:01", "12:01:00 AM"],
   ["a year that its cell shows", { t: 1, dt: 14 }, "2027", "2027", "2027"],
   ["an entry of a list", { t: 3, ipt: 1, dt: 14, vls: [{ v: 46455, n: "Mar 9" }] }, "46455", "Mar 9", "46455"],
 ])("where the server counts days, an editor begins with %s", (_what, dic, value, dv, expected) => {

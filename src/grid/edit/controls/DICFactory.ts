@@ -147,7 +147,7 @@ export class DICGroup extends Obj {
  */
 function readDays({ dic, value, dv }: Props & { dic: ControlConfig }): Props | undefined {
   const [text, type] = [`${value}`, Number(dic.dt)];
-  if (kindOf(type) !== "date" || !/^\d+([.,]\d+)?$/.test(text)) return undefined;
+  if (kindOf(type) !== "date" || !/^(-?\d+|\d+[.,]\d+(E-\d)?)$/.test(text)) return undefined;
   return text === `${dv}` || findInList(dic.vls, value) ? undefined : { value: writeDay(readNumber(text), type) };
 }
 
