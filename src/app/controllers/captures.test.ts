@@ -4,6 +4,7 @@ import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../grid/edit/document/_IsEditableTextfield";
 import "../../grid/zone/cleanMarkup";
+import { counting } from "../../../simulator/samples/suppliers";
 import { all } from "../../core/registry";
 import { zorvquib } from "../../core/root";
 import { BarcodeReader } from "../../host/BarcodeReader";
@@ -78,4 +79,20 @@ it("a code that is scanned in one of several lists with the same goods is that o
   current().model.sendTransactionActions("", 8);
   await phone.settle();
   expect(told()).toMatch(/slice_id="4".* ordinal="1" value="12345"/);
+});
+
+it("a code that is scanned in the window of a later card, which a tablet closes, is submitted for that card", async () => {
+  Object.assign(counting.txi.dic.mtx.count, { t: 13 });
+  await open("supplierWindows", true);
+  const { model, view } = current();
+  view.showLayout({ k: "L7" });
+  await phone.settle();
+  model.showInfoWin("L7-window", find("L7-count", 2).domNode, "v");
+  await phone.settle();
+  const articles = Object.values<any>(all).find(({ k, hasRendered }) => k === "L7-articles" && hasRendered);
+  articles.showPopupDIC(articles.nm[Object.keys(articles.kc).find((key) => articles.kc[key].isMv)!]);
+  await bring("12345");
+  model.sendTransactionActions("", 8);
+  await phone.settle();
+  expect(told()).toMatch(/slice_id="2".* value="12345"/);
 });

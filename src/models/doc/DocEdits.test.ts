@@ -385,4 +385,12 @@ describe("counts follow their goods", () => {
     model["takeRows"]({ data: { layouts: [{ k: "L1", loaded: true, sections: [grid] }] } } as any, false);
     expect(edit?.context).toMatchObject({ o: 0, co: 0 });
   });
+
+  it("but not to those of a list with the same key in another layout", () => {
+    Object.assign(sheet, { k: "grid", defn: { _lkz: "L2" } });
+    const edit = countNails();
+    const grid = { ...tableOf(["Nails", "South"]), k: "grid" };
+    model["takeRows"]({ data: { layouts: [{ k: "L1", loaded: true, sections: [grid] }] } } as any, false);
+    expect(edit.context).toMatchObject({ o: 1, co: 1 });
+  });
 });

@@ -178,7 +178,7 @@ export abstract class DocEdits extends DocSlices {
     edit.wasTold = former?.wasTold;
     edit.lastArrived = former?.hasArrived ? former : former?.lastArrived;
     edit.choice = choice;
-    edit.isLate = widget.destroyed;
+    edit.isUnseen = widget.destroyed;
     edit.isAway = choice !== now || !!edit.context?.isFormer || !!widget.awaitsRow?.(edit.context?.o);
     if (edit.update) this.told.set(edit.update, edit);
     this.news.add(id);
@@ -241,7 +241,8 @@ export abstract class DocEdits extends DocSlices {
     const place = writeChoice(placeInUnit, widget.choice ?? this.choiceNow(widget));
     const edit = this.transaction[widget.id]?.[place];
     if (edit && !edit.hasArrived) return edit;
-    if (edit) return edit.isLate && !edit.isIncluded ? { ...edit, hasArrived: false } : undefined;
+    // Widgets show one that "has arrived" as no change.
+    if (edit) return edit.isUnseen && !edit.isIncluded ? { ...edit, hasArrived: false } : undefined;
     const submitted = this.submissions.find(nameEdit(widget.id, place));
     // These are as before it, whatever people have entered for goods of the same name.
     if (!submitted || `${value}` === `${submitted.original}`) return submitted;
@@ -436,8 +437,10 @@ export abstract class DocEdits extends DocSlices {
       // The parts of a grid-graph may have its key, another one or none.
       const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === GRIDGRAPH;
       const rows = (isPair && childrenOf(node)?.[0]) || node;
+      // Another layout may have a unit with its key.
+      const isHere = ({ defn }: TransactionWidget) => (defn?._lkz ?? this.currlaykey) === this.currlaykey;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
-      for (const widget of widgets.filter(isMeant)) {
+      for (const widget of widgets.filter((one) => isMeant(one) && isHere(one))) {
         this.checkRows(widget, rows as GridData, isPart);
         const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);

@@ -172,16 +172,26 @@ export abstract class DocUnits extends DocDefinitions {
     return withTotal ? found : found.nodes;
   }
 
-  /** A unit of the current layout, whether or not anybody has seen it. Of several with that key, or of its parts, `id` names one. */
+  /**
+   * A unit of the current layout, whether or not anybody has seen it. Several may have that key, as the parts of a grid-graph do and
+   * whatever stands in a part or a window that repeats: `id` names one of them.
+   */
   findUnitNode(key: string, id?: string): UnitNode | undefined {
-    const [, ...path] = pathFrom(key, this.getLayoutDataNode(this.currlaykey)).reverse();
-    let nodes = path.length ? this.getChildren().filter(({ k }) => k === this.currlaykey) : [];
-    for (const next of path) {
-      const below = nodes.flatMap((node) => this.getChildren(node)).filter(({ k }) => k === next);
-      const found = below.length ? below : [this.infoWinByKey?.[next] ?? []].flat();
-      nodes = id ? found : found.slice(0, 1);
+    const [layoutKey, ...path] = pathFrom(key, this.getLayoutDataNode(this.currlaykey)).reverse();
+    let node = path.length ? this.getChildren().find(({ k }) => k === layoutKey) : undefined;
+    if (node && id) {
+      const cache = this.getLayoutDataCache(layoutKey)!;
+      // It has what stands below a node since that was asked for its children.
+      for (const next of [layoutKey, ...path]) {
+        for (const around of Object.values(cache)) if (around.k === next) this.getChildren(around);
+      }
+      return cache[id];
     }
-    return id ? nodes.flatMap((node) => [node, ...this.getChildren(node)]).find((one) => one.id === id) : nodes[0];
+    for (const next of path) {
+      if (!node) break;
+      node = this.getChildren(node).find(({ k }) => k === next) ?? this.infoWinByKey?.[next];
+    }
+    return node;
   }
 
   getFixedHeaders(node?: AnyNode, skipsCache?: boolean): UnitNode[] {

@@ -63,7 +63,7 @@ export interface Edit {
   /** All rows have come anew since the server has it. */
   isIncluded?: boolean;
   /** Its widget had gone: the data on the page lack it until then. */
-  isLate?: boolean | undefined;
+  isUnseen?: boolean | undefined;
 }
 
 /** What a widget holds for each edited cell or field. */
