@@ -11,7 +11,7 @@ export interface NewValue {
 
 /** What the server calculates of a cell: its text, and the threshold that it has reached. */
 export const VALUE = ["v", "rv", "ts", "cni", "ti", "ty", "ci"] as const;
-/** Other values may ask for other columns, but those on the page stay. */
+/** The widths of columns. Other values may ask for others, but those on the page stay. */
 const COLUMNS = ["cws", "vp"];
 
 /** The goods of the rows, one after the other. */
@@ -23,7 +23,7 @@ const known = new WeakMap<GridData, string>();
 const writeWithout = (ignored: readonly string[], data: unknown): string =>
   JSON.stringify(data, (key, value) => (ignored.includes(key) ? undefined : value));
 
-/** All but the values with their limits and the styles for these, as it came: grids write into their data. */
+/** All but the values, with their limits, styles and widths, as it came: grids write into their data. */
 export function describe(data: GridData): string {
   let text = known.get(data);
   if (text === undefined) {

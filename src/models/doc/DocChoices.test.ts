@@ -182,21 +182,24 @@ it.each([
 
 it("a choice whose turn has come goes before later ones, but after what the page asks for when people leave a field", () => {
   const { app, underWay, model, choose } = openCovered();
-  const field: TransactionWidget = showWidget("field", { clear() {}, getUpdates: () => "", txModel: model });
-  field.finishInput = () => {
-    if (!field.isTyping) return;
-    field.isTyping = false;
-    model.deltaUpdate(field);
+  const typing = new Set<string>();
+  const show = (id: string, ask: () => unknown): TransactionWidget =>
+    showWidget(id, {
+      ...{ clear() {}, getUpdates: () => "", txModel: model },
+      finishInput: () => void (typing.delete(id) && ask()),
+    });
+  show("choosing", () => choose("own", false));
+  const grid = show("grid", () => {
+    model.deltaUpdate(grid);
     model.getDataService()!.submitUpdates({ act: "gridIncrementalFetch", nodeKey: "rows" });
-    choose("own", false);
-  };
-  for (const key of ["first", "second", "third"]) choose(key, false);
-  field.isTyping = true;
+  });
+  for (const key of ["first", "second", "third", "fourth"]) choose(key, false);
+  for (const id of ["choosing", "grid"]) typing.add(id);
   const sent: string[] = [];
   while (underWay.length) {
     const { id, params } = underWay.shift()!;
     sent.push(JSON.parse(params["params"]).actions.at(-1).nodeKey);
     app.serverProxy!.response(id, true, {});
   }
-  expect(sent).toEqual(["first", "rows", "own", "second", "third"]);
+  expect(sent).toEqual(["first", "rows", "own", "second", "third", "fourth"]);
 });

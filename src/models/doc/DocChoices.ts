@@ -194,13 +194,10 @@ export abstract class DocChoices extends DocTransactions {
       return;
     }
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
-    const isInTurn = !this.hasToWait(actions, movesRows);
-    const behind = isInTurn ? this.waiting.length : 0;
     // People who are in a field go on there while the server calculates.
-    const leavesInput = isFetch || this.isReturning || areOnly(UPDATE, actions);
-    if (isInTurn && movesRows && !leavesInput) this.finishInput();
+    const leavesInput = !movesRows || isFetch || this.isReturning || areOnly(UPDATE, actions);
+    const ahead = leavesInput || this.hasToWait(actions, movesRows) ? this.waiting.length : this.endInput();
     if (this.hasToWait(actions, movesRows)) {
-      const ahead = this.waiting.splice(behind);
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) }, ahead);
     } else if (!movesRows) {
       const success = (answer: DocumentAnswer) => {
@@ -224,11 +221,24 @@ export abstract class DocChoices extends DocTransactions {
     return movesRows && !isWithOthers;
   }
 
-  private wait(request: Waiting, ahead: readonly Waiting[]): void {
+  /** What a grid or a field asks for then goes before all that waits. Answers how many of these requests have to wait as well. */
+  private endInput(): number {
+    const behind = this.waiting;
+    this.waiting = [];
+    try {
+      this.finishInput();
+      return this.waiting.length;
+    } finally {
+      this.waiting.push(...behind);
+    }
+  }
+
+  /** `ahead`: how many requests go before it. */
+  private wait(request: Waiting, ahead: number): void {
     // The back key stops what people wait for, also a request that was silent so far.
     for (const { record } of this.underWay) if (record) record.config.isAwaited = () => this.isAwaited();
     if (request.isCovered) mobileApp()?.showProgress(loadingConfig().progressStateText!, false);
-    this.waiting.unshift(...ahead, request);
+    this.waiting.splice(ahead, 0, request);
     this.goOn();
   }
 
