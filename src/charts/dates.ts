@@ -6,7 +6,7 @@ import { locales } from "../core/locale/locales";
 /** The serial day of 1 January 1970. */
 const EPOCH = 25569;
 const DAY = 86_400_000;
-const DAY_SECONDS = 86_400;
+const DAY_SECONDS = DAY / 1000;
 
 /** Local midnight of the day, whatever its fraction. */
 export function convertRawValueToMilliseconds(day: number | string): number {

@@ -27,7 +27,7 @@ export class MobileDocLayoutViewer extends mix(DocLayoutViewer, _TouchGestures, 
   mapID?: string;
   /** The last scroll position. */
   _origin?: Point;
-  /** Where the next rendering begins: a share of the layout's width, and a part of it, which may be drawn in another height. */
+  /** Where the next rendering begins: a share of the layout's width, and a place in one of its parts, whose height may change. */
   place?: PartPlace & { x: number };
   /** The swipe is the document view's. */
   private isHandedOn = false;

@@ -151,7 +151,7 @@ export const _CanRenderDocOnScroll = defineMixin(
         if (!this.renderingSubsections) this.renderBoxes(performance.now());
       }
 
-      /** The height of all rows, or of what is above that place. A part that has gone since was near the end. */
+      /** The height of all rows, or of what is above that place. Where its part has gone, the layout ends earlier: then its end. */
       measureRows(place?: PartPlace): number {
         let total = 0;
         for (const [part, height] of this.measureParts()) {

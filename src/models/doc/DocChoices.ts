@@ -195,8 +195,8 @@ export abstract class DocChoices extends DocTransactions {
     }
     const movesRows = this.isReturning || !actions || Choices.areIn(actions) || this.bringsRows(actions);
     // People who are in a field go on there while the server calculates.
-    const leavesInput = !movesRows || isFetch || this.isReturning || areOnly(UPDATE, actions);
-    const ahead = leavesInput || this.hasToWait(actions, movesRows) ? this.waiting.length : this.endInput();
+    const endsInput = movesRows && !isFetch && !this.isReturning && !areOnly(UPDATE, actions);
+    const ahead = endsInput && !this.hasToWait(actions, movesRows) ? this.endInput() : this.waiting.length;
     if (this.hasToWait(actions, movesRows)) {
       this.wait({ work, callbacks, actions, isCovered: !isSilent && !areOnly(UPDATE, actions) }, ahead);
     } else if (!movesRows) {

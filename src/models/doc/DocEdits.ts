@@ -233,9 +233,9 @@ export abstract class DocEdits extends DocSlices {
   }
 
   /**
-   * The last edit in that place while the server hasn't got it, or the data on the page lack it; or the one that was submitted
-   * without a network (it "has arrived"): data that come meanwhile lack it. The same goods may show in another list, by another
-   * name, or under another choice: where they bring a `value` that people have entered since, that holds.
+   * The last edit in that place, until the server and the data on the page have it; or the one that was submitted without a
+   * network (it "has arrived"): data that come meanwhile lack it. The same goods may show in another list, by another name, or
+   * under another choice: where they bring a `value` that people have entered since, that holds.
    */
   getEditUnderWay(widget: TransactionWidget, placeInUnit: string, value?: unknown): any {
     const place = writeChoice(placeInUnit, widget.choice ?? this.choiceNow(widget));

@@ -181,7 +181,7 @@ export abstract class DocUnits extends DocDefinitions {
     let node = path.length ? this.getChildren().find(({ k }) => k === layoutKey) : undefined;
     if (node && id) {
       const cache = this.getLayoutDataCache(layoutKey)!;
-      // It has what stands below a node since that was asked for its children.
+      // The cache has a node's children only once they were asked for.
       for (const next of [layoutKey, ...path]) {
         for (const around of Object.values(cache)) if (around.k === next) this.getChildren(around);
       }

@@ -62,7 +62,7 @@ export interface Edit {
   isAway?: boolean;
   /** All rows have come anew since the server has it. */
   isIncluded?: boolean;
-  /** Its widget had gone: the data on the page lack it until then. */
+  /** Its widget had gone when it was made: the data on the page lack it until it is included. */
   isUnseen?: boolean | undefined;
 }
 

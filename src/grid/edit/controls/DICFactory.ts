@@ -142,8 +142,8 @@ export class DICGroup extends Obj {
 }
 
 /**
- * No control for dates reads a count of days, as which the server may send them. A number that the cell shows, or that stands in
- * the control's list, is none.
+ * The server may send a date as a count of days, which no control for dates reads: it gets the date's text. A number that the
+ * cell shows, or that stands in the control's list, is no such count.
  */
 function readDays({ dic, value, dv }: Props & { dic: ControlConfig }): Props | undefined {
   const [text, type] = [`${value}`, Number(dic.dt)];

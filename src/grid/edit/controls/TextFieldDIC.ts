@@ -176,7 +176,7 @@ export class MobileTextFieldDIC extends mix(TextFieldDIC, _HasPreviewButton) {
     this.later(() => mobileApp()?.forceRepaint());
   }
 
-  /** As it was typed. */
+  /** As it was typed, with the signs between thousands that `getCurValue` leaves out. */
   override getDisplayValue(): any {
     const { value, dic } = this;
     return dic.psw ? (value ? MASK : "") : string.encodeHtmlString(`${value ?? ""}`, true);
