@@ -431,16 +431,16 @@ export abstract class DocEdits extends DocSlices {
       for (const edit of this.editsOf(widget))
         if (edit.choice !== choice) gone.add(Object.assign(edit, { isAway: true }));
     }
+    // Another layout may have a unit with the same key.
+    const isHere = ({ defn }: TransactionWidget) => (defn?._lkz ?? this.currlaykey) === this.currlaykey;
     // Those on show may have their first edit under way.
-    const widgets = [...new Set([...this.edited.keys(), ...this.shownWidgets])];
+    const widgets = [...new Set([...this.edited.keys(), ...this.shownWidgets])].filter(isHere);
     const take = (node: DataNode) => {
       // The parts of a grid-graph may have its key, another one or none.
       const isPair = typeOf(this.getLayoutUnitDefn(node.k)) === GRIDGRAPH;
       const rows = (isPair && childrenOf(node)?.[0]) || node;
-      // Another layout may have a unit with its key.
-      const isHere = ({ defn }: TransactionWidget) => (defn?._lkz ?? this.currlaykey) === this.currlaykey;
       const isMeant = ({ k, sid }: TransactionWidget) => k === node.k && `${sid ?? ""}` === `${rows["sid"] ?? ""}`;
-      for (const widget of widgets.filter((one) => isMeant(one) && isHere(one))) {
+      for (const widget of widgets.filter(isMeant)) {
         this.checkRows(widget, rows as GridData, isPart);
         const { bc = 0, tc = 0 } = (rows as GridData).rw?.row ?? {};
         if (bc >= tc) for (const edit of this.editsOf(widget)) gone.add(edit);

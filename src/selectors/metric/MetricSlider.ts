@@ -3,7 +3,7 @@
  * on a handle opens a box to type its value.
  */
 
-import { readNumber as readRaw } from "../../charts/values";
+import { withPoint } from "../../charts/values";
 import { configure, mix, type Props, scriptClass } from "../../core/classes";
 import { plainPixel } from "../../core/density";
 import { desc } from "../../core/locale/descriptors";
@@ -108,6 +108,9 @@ const newValuePopup = (read: (text: string) => string): Props =>
     },
   });
 
+/** The ends of a metric's range are raw values, which may have a comma. */
+const readEnd = (end: unknown): number => Number(withPoint(`${end ?? ""}`));
+
 @scriptClass("zorvquib.MetricSlider")
 export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
   override cssClass = "scm";
@@ -196,7 +199,7 @@ export class MetricSlider extends mix(MobileSliderSelector, _HasPopup) {
     if (staticStatus) [this.low, this.high] = [1, 7];
     else if (isRank(kind)) [this.low, this.high] = [1, Number(da.cnt)];
     else if (isPercent(kind)) [this.low, this.high] = [0, 100];
-    else [this.low, this.high] = [this.round(readRaw(`${da.low}`)), this.round(readRaw(`${da.high}`))];
+    else [this.low, this.high] = [this.round(readEnd(da.low)), this.round(readEnd(da.high))];
     const length = Number.parseFloat(this.width ?? "") - TRACK_REST;
     const most = Math.max((length > 0 ? length : TRACK) - 2, 1);
     const size = this.high - this.low || 1;
