@@ -18,6 +18,9 @@ const NOT_FOR_ALL = 14;
 /** Codes that the server sends for searches that it can't make any more. */
 const IGNORED = [2147762227, 2147762262, 2147762269].map((code) => code - 2 ** 32);
 
+/** Capitals made of small letters are the same for ß and ẞ, for σ and ς. İ counts as I. */
+const asSearched = (text: string) => text.toLowerCase().toUpperCase().replaceAll("I\u0307", "I");
+
 /** A block of elements as the server sends it. */
 interface Block {
   es?: Suggestion[];
@@ -48,10 +51,10 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
     most = this.noCache ? items.length : this.suggestCount,
   ): Suggestion[] {
     const chosen = new Set(this.items.map(({ v }) => v));
-    const searched = pattern.toLowerCase();
+    const searched = asSearched(pattern);
     // The server may have found an element by another form than its name.
     const isFound = ({ n }: Suggestion) =>
-      this.noCache || pattern === "*" || string.decodeHtmlString(n).toLowerCase().includes(searched);
+      this.noCache || pattern === "*" || asSearched(string.decodeHtmlString(n)).includes(searched);
     const found: Suggestion[] = [];
     for (const item of items) {
       if (found.length >= most) break;

@@ -58,6 +58,16 @@ test("known elements are found by any part of their name, and chosen ones make r
   expect([found("*").length, requests]).toEqual([50, []]);
 });
 
+test.each([
+  ["İbrahim Işık", "ibrahim"],
+  ["İbrahim Işık", "IŞIK"],
+  ["STRAẞE", "strasse"],
+  ["Νάξος", "σ"],
+])("%s is found by %s", (n, text) => {
+  const field = shown(SearchBoxSelector, { candidates: { isComplete: true, items: [{ v: "1", n }] } });
+  expect(field.getSuggestion(text)).toMatchObject([{ n }]);
+});
+
 test("the server is asked block by block, down to the last element", async () => {
   const parent = { multi: true, defn: { dsid: "D", fs: ["F1"] }, model: { mid: "M" }, ckey: "C" };
   const items = [{ v: "h0;city", n: "Town 0" }];
