@@ -98,6 +98,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "filteredDeliveries", n: "What came in March", desc: "Filters that all layouts follow" },
     { ...DOCUMENT, did: "growingFilters", n: "Halls behind filters", desc: "Filters as long as their lists" },
     { ...DOCUMENT, did: "shifts", n: "Packed in a day", desc: "Each shift has a column" },
+    { ...DOCUMENT, did: "schoolClass", n: "Tests of a class", desc: "They take turns in one column" },
     { ...DOCUMENT, did: "shopOrders", n: "Orders of a garden shop", desc: "And its plan for the year" },
     { ...DOCUMENT, did: "nightShift", n: "The night shift", desc: "Charts and grids on dark grounds" },
     { ...DOCUMENT, did: "recyclingYard", n: "The recycling yard", desc: "A colour for each material" },

@@ -33,7 +33,7 @@ const LEAST_WIDTH = 100;
 const widthOf = (letters: number) => 18 + 7 * letters;
 
 /** The column is as wide as its content when it has no width. */
-const toColumn = (width: number) => ({ w: width ? `${width}px` : "" });
+const toColumn = (width: number) => ({ w: width ? `${Math.max(width, 0)}px` : "" });
 
 /** Pixels of the widest text, within reason. */
 function widthFor({ n, es = [] }: GridTitle, most: number): number {

@@ -35,7 +35,7 @@ export interface Metric {
   source: Source;
   /** How the values of several rows become one; "sum" when absent. */
   total?: "sum" | "avg" | "min" | "max" | "count";
-  /** Pixels of its column; by its values when absent, and 0 leaves it to the browser. */
+  /** Pixels of its column; by its values when absent, 0 leaves it to the browser, and below that it isn't on show. */
   width?: number;
   /** Number format mask, such as "#,##0.00", "$#,##0" or "0.0%". */
   format: string;

@@ -25,6 +25,7 @@ import { afterSubmit, bothSides, movingRows } from "./movingRows";
 import { nightShift } from "./nightShift";
 import { photoDocument } from "./photos";
 import { recyclingYard } from "./recyclingYard";
+import { schoolClass } from "./schoolClass";
 import { shifts } from "./shifts";
 import { shopOrders } from "./shopOrders";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
@@ -605,6 +606,7 @@ export const documents: Record<string, AuthoredDocument> = {
   bothSides,
   nightShift,
   recyclingYard,
+  schoolClass,
   shifts,
   shopOrders,
   suppliers,

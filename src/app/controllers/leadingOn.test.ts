@@ -2,6 +2,7 @@ import "../../../css/android/all.css";
 import "../../grid/edit/_IsEditableXtab";
 import "../../grid/edit/controls/allControls";
 import "../../grid/edit/document/_IsEditableTextfield";
+import "../../grid/NativeDocInteractiveGridXtab";
 import "../../grid/zone/cleanMarkup";
 import { expect, it } from "vitest";
 import { all } from "../../core/registry";
@@ -20,13 +21,14 @@ function typeAndTab(text: string): void {
 const isTyping = () => !!document.activeElement?.matches("input");
 
 /** People are in its first number. */
-async function openList(did: string, layout: string, k: string) {
+async function openList(did: string, layout: string, k: string, metric = 0) {
   const phone = await open(did);
   (phone.app.rootController as any).getCurrent().view.showLayout({ k: layout });
   await phone.settle();
   const grid = findGrid(k);
-  const first = Math.min(...Object.keys(grid.dicGroupMap.m_0.groupMembers).map(Number));
-  grid.dicGroupMap.m_0.showPopupDIC(first);
+  const group = grid.dicGroupMap[`m_${metric}`];
+  const first = Math.min(...Object.keys(group.groupMembers).map(Number));
+  group.showPopupDIC(first);
   grid.controlOf(first).inputNode.focus();
   grid.controlOf(first).inputNode.select();
   const waitForRows = async () => {
@@ -94,6 +96,25 @@ it("who comes back to the last number begins anew: Tab leads to the next row, wh
   grid.controlOf(Number(key)).inputNode.focus();
   typeAndTab("33");
   expect(readRow().o).toBe(o + 1);
+});
+
+it.each([
+  ["takes turns with others", "turns", 0],
+  ["stands beside hidden ones", "last", 2],
+])("nothing leads out of a column that %s", async (_which, layout, test) => {
+  const { grid } = await openList("schoolClass", layout, `class-${layout}`, test);
+  const readColumn = () => grid.kc[document.activeElement!.closest("[ei]")!.getAttribute("ei")!].co;
+  const columns = new Set([readColumn()]);
+  for (const points of ["11", "12", "13"]) {
+    typeAndTab(points);
+    columns.add(readColumn());
+  }
+  // The keyboard's "Next" sends no key: it goes to whatever can have the focus.
+  for (const field of grid.domNode.querySelectorAll("td[ei] input")) {
+    field.focus();
+    columns.add(readColumn());
+  }
+  expect([...columns]).toEqual([test]);
 });
 
 it("Tab leads to the fields of a form that nobody has scrolled to", async () => {

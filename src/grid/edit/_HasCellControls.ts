@@ -444,7 +444,8 @@ export const _HasCellControls = defineMixin(
         const cell: EditedCell = this.interactiveCellsArray![index];
         const group = this.dicGroupMap[this.groupKeyOf(cell)];
         if (!group?.groupMembers[index] || !DICConfig.isKeyNavigable(group.dic)) return false;
-        if (!this.canOpen(cell, group)) return false;
+        // Columns that aren't on show have no width.
+        if (!this.nm[index]!.offsetWidth || !this.canOpen(cell, group)) return false;
         // Without a focus whatever is typed would be lost.
         if (group.showByDefault && !group.widgetsMap[index]?.focus) return false;
         if (group.showByDefault) group.widgetsMap[index].focus();

@@ -25,7 +25,7 @@ function writeRules(columns: number): void {
     rules.append(
       `.xtab-rigid > tbody > tr > .c${ruled}{flex:0 0 var(--w${ruled});display:var(--d${ruled})}` +
         `.hides${ruled} > tbody > tr > .c${ruled}{white-space:nowrap;line-height:0}` +
-        `.hides${ruled} > tbody > tr > .c${ruled} > *{min-height:0;max-height:0}`,
+        `.hides${ruled} > tbody > tr > .c${ruled} > *{min-height:0;max-height:0;visibility:hidden}`,
     );
   }
 }
