@@ -13,6 +13,7 @@ import { slot } from "../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../widgets/touch/_TouchGestures";
 import { Button } from "../../widgets/touch/controls";
 import { isForMouse } from "../../widgets/touch/mouseEvents";
+import { isOff } from "../../widgets/touch/taps";
 import { DateStepperContentProvider } from "../steppers/DateStepperContentProvider";
 import { NumStepperContentProvider } from "../steppers/NumStepperContentProvider";
 import type { Stepper } from "../steppers/Stepper";
@@ -224,6 +225,13 @@ export class MobileDateTimePicker extends mix(DateTimePicker, _TouchGestures) {
     if (target !== this.meridiemNode) return;
     this.set("meridiem", !this.meridiem);
     this.updateTime();
+  }
+
+  /** Being there, it turns a press that is held still into a gesture of its own, which counts at its end as well. */
+  override touchSelectBegin(): void {}
+
+  override touchSelectEnd(touch: Touch): void {
+    if (!isOff(this.meridiemNode, touch) && !touch.isTakenAway) this.touchTap(touch);
   }
 
   _onclick(event: DomEvent): void {

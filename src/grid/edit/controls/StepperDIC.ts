@@ -38,6 +38,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** The value when people began to type. */
   private former: any;
   isActive = false;
+  /** The button under the finger, as long as it has not counted: 1 for plus, -1 for minus. */
+  private pressed: 1 | -1 | 0 = 0;
   /** The number that an empty cell shows. It is no value as long as nobody has counted or typed. */
   standIn?: number;
   hBox!: HBox & { minus: Button; textInput: ValidationTextBox; plus: Button };
@@ -151,6 +153,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     if (!this.enabled) return;
     this.beginActive();
     const sign = this.signOf(target);
+    this.pressed = sign;
     if (!sign) return;
     css.addClass((sign > 0 ? this.hBox.plus : this.hBox.minus).domNode, "touched");
     this.later(() => this.startStepperInterval(sign, "stepBy"), { after: HOLD_TIME, name: "holdStepper" });
@@ -158,12 +161,15 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** A finger that scrolls has not counted: whoever scrolls gets the end of its touch as well. */
   override touchSwipeBegin(touch: Touch): any {
-    this.touchEnd();
+    this.touchEnd(touch);
     if (!this.isChanged) this.endActive();
     return this.bubbleTouchEvent(touch);
   }
 
-  override touchEnd(): void {
+  /** A press may be too long for a tap, and too short to count while it is held. */
+  override touchEnd({ gesture, isTakenAway }: Touch): void {
+    if (this.pressed && !gesture.action && !isTakenAway) this.stepBy(this.pressed);
+    this.pressed = 0;
     this.releaseStepper();
     for (const button of [this.hBox.plus, this.hBox.minus]) css.removeClass(button.domNode, "touched");
   }
@@ -232,6 +238,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** One step, which ends at a limit; a value beyond a limit comes back to it. */
   stepBy(sign: 1 | -1): void {
+    this.pressed = 0;
     this.standIn = undefined;
     const { numericValue: value, itv } = this;
     const [near, far] = sign > 0 ? [this.min, this.max] : [this.max, this.min];

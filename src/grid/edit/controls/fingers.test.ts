@@ -1,10 +1,11 @@
 import "../../../../css/android/all.css";
 import "../../../widgets/touch/touchScreen.fixture";
-import { beforeEach, expect, test } from "vitest";
+import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../../host/page";
 import { middleOf } from "../../../widgets/show.fixture";
 import { finger } from "../../../widgets/touch/fingers.fixture";
 import { MobileCheckBoxDIC } from "./CheckBoxDIC";
+import { DateTimePickerDIC } from "./DateTimePickerDIC";
 import { CELL } from "./DICFactory";
 import { MobileRatingDIC } from "./RatingDIC";
 import { StepperDIC } from "./StepperDIC";
@@ -61,3 +62,21 @@ test("a finger on plus or minus, close to the number, doesn't go into the number
   await expect.poll(() => control.numericValue).toBe(8);
   expect(document.activeElement).not.toBe(control.inputNode);
 });
+
+test.for([
+  ["plus", StepperDIC, { t: 12 }, 7, ".plus", "8"],
+  ["AM", DateTimePickerDIC, { t: 6, dt: 15 }, "7:05:00 AM", ".meridiem", "7:05:00 PM"],
+] as const)(
+  "a press on %s that is too long for a tap counts once",
+  async ([, Control, dic, value, button, expected]) => {
+    const control: any = new (Control as any)({ dic, value });
+    control.render();
+    document.body.append(control.domNode);
+    vi.useFakeTimers();
+    await finger.press(...middleOf(control.domNode.querySelector(button)));
+    await finger.lift(0, 450);
+    vi.useRealTimers();
+    const read = () => `${control.getCurValue?.() ?? control.numericValue}`;
+    await expect.poll(read).toBe(expected);
+  },
+);
