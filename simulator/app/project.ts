@@ -93,6 +93,7 @@ export const sharedReports = folder(
       n: "Halls of a supplier",
       desc: "Asks for the articles, in groups of two levels",
     },
+    { ...DOCUMENT, did: "supplierVisits", n: "Before a visit", desc: "Some suppliers have news to read first" },
     { ...DOCUMENT, did: "chosenHalls", n: "Counts of a hall", desc: "Each supplier has halls of its own" },
     { ...DOCUMENT, did: "hallsOnOnePage", n: "All halls on one page", desc: "A long page with lists to count in" },
     { ...DOCUMENT, did: "filteredDeliveries", n: "What came in March", desc: "Filters that all layouts follow" },

@@ -30,6 +30,7 @@ import { shifts } from "./shifts";
 import { shopOrders } from "./shopOrders";
 import { inspection, scanning, stockDocument, stockForms, stockPanels } from "./stocktaking";
 import { supplierDelays, supplierGroups, supplierOrders, suppliers, supplierTasks } from "./suppliers";
+import { supplierVisits } from "./supplierVisits";
 import { supplierWindows } from "./supplierWindows";
 import { population } from "./tables";
 import { timeSeries } from "./timeSeries";
@@ -614,6 +615,7 @@ export const documents: Record<string, AuthoredDocument> = {
   supplierGroups,
   supplierOrders,
   supplierTasks,
+  supplierVisits,
   supplierWindows,
   twoCountries,
   wallCharts: {

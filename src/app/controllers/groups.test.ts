@@ -336,3 +336,18 @@ it('filters that wait for "Apply" belong to the group in which they were chosen'
   await phone.settle();
   expect(panel()._bufferedSlices).toEqual([choice]);
 });
+
+it("who is at the top of a page is so at the next supplier, and who has read on stays at what they read", async () => {
+  await open("supplierVisits");
+  const viewer = () => current().view.getCurrentView();
+  const places = [];
+  // Only the first supplier has the part at the top, which is 160 pixels high.
+  for (const y of [0, 100, 260]) {
+    viewer()._scroller.scrollTo(0, y);
+    viewer().scrollDone(viewer().getScrollPos());
+    await choose("Calder");
+    places.push(viewer().getScrollPos().y);
+    await choose("Bright");
+  }
+  expect(places).toEqual([0, 90, 100]);
+});

@@ -33,6 +33,8 @@ const EVERYTHING: Area = { top: -Infinity, left: -Infinity, right: Infinity, bot
 export interface PartPlace {
   part: string;
   share: number;
+  /** The share of the whole layout that is above. It holds at the top, and where the part has gone. */
+  ofAll: number;
 }
 
 /** The parts of an owner with a scroll box. */
@@ -151,14 +153,14 @@ export const _CanRenderDocOnScroll = defineMixin(
         if (!this.renderingSubsections) this.renderBoxes(performance.now());
       }
 
-      /** The height of all rows, or of what is above that place. Where its part has gone, the layout ends earlier: then its end. */
+      /** The height of all rows, or of what is above that place. */
       measureRows(place?: PartPlace): number {
         let total = 0;
         for (const [part, height] of this.measureParts()) {
-          if (part === place?.part) return total + place.share * height;
+          if (place?.ofAll && part === place.part) return total + place.share * height;
           total += height;
         }
-        return total;
+        return total * (place?.ofAll ?? 1);
       }
 
       /**
@@ -186,9 +188,10 @@ export const _CanRenderDocOnScroll = defineMixin(
         let found: PartPlace | undefined;
         let top = 0;
         for (const [part, height] of this.measureParts()) {
-          if (height && (!found || top <= y)) found = { part, share: (y - top) / height };
+          if (height && (!found || top <= y)) found = { part, share: (y - top) / height, ofAll: 0 };
           top += height;
         }
+        if (found) found.ofAll = y / top;
         return found;
       }
 
