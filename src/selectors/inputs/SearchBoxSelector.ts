@@ -20,6 +20,11 @@ const IGNORED = [2147762227, 2147762262, 2147762269].map((code) => code - 2 ** 3
 
 /** Capitals made of small letters are the same for ß and ẞ, for σ and ς. İ counts as I. */
 const asSearched = (text: string) => text.toLowerCase().toUpperCase().replaceAll("I\u0307", "I");
+/** Whether the name has the text as a whole word, or as several: "Nigeria" has no "Niger". */
+const hasWord = (name: string | undefined, text: string) =>
+  new RegExp(`(?<![^\\s,;:()])${string.regEscape(asSearched(text))}(?![^\\s,;:()])`).test(
+    asSearched(string.decodeHtmlString(name)),
+  );
 
 /** A block of elements as the server sends it. */
 interface Block {
@@ -65,7 +70,12 @@ export class SearchBoxSelector extends SimpleObjectInputBox {
 
   override getCandidatesThroughTaskCall({ pattern }: SuggestionRequest, { success }: SuggestionCallbacks): void {
     this._last = undefined;
-    this.browse(pattern, 1, ({ es = [], sz }) => success({ items: es, sz }));
+    this.browse(pattern, 1, ({ es = [], sz }) => {
+      // A scanner presses Enter before the answer comes. Of several elements, or a part of a name, people choose.
+      const isMeant = pattern === this._entered && !this.hitEnterToTest && sz === 1 && hasWord(es[0]?.n, pattern);
+      if (isMeant) this.handleSuggestionItemSelect(this.filterCandidates(es, pattern));
+      else success({ items: es, sz });
+    });
   }
 
   override updateSuggestion(items: Suggestion[]): void {

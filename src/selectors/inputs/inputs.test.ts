@@ -140,6 +140,24 @@ test.each([
   expect(valuesOf(field)).toEqual(["hPeru;country"]);
 });
 
+test.each([
+  ["Kenya{Enter}", ["Kenya"], ["Kenya"], ""],
+  ["4711{Enter}", ["Bolt (4711)"], ["Bolt (4711)"], ""],
+  // It is chosen already, and another text may come.
+  ["Peru{Enter}", ["Peru"], [], ""],
+  ["Peru{Enter}", ["Peru", "Peru 2"], [], "Peru"],
+  ["Niger{Enter}", ["Nigeria"], [], "Niger"],
+  ["Kenya", ["Kenya"], [], "Kenya"],
+  ["Kenya{Enter}x{Backspace}", ["Kenya"], [], "Kenya"],
+  ["Kenya{Enter}{Escape}", ["Kenya"], [], ""],
+])("the keys %s, before the server has found %j, choose %j and leave '%s'", async (keys, names, chosen, left) => {
+  const field = shown(SearchBoxSelector, { noCache: true, srcid: "x", items: [{ v: "hPeru;x", n: "Peru" }] });
+  await userEvent.click(field.domNode!);
+  await userEvent.keyboard(keys);
+  requests.at(-1).success({ es: names.map((n) => ({ v: `h${n};x`, n })), bb: 1, sz: names.length });
+  expect([field.items.map(({ n }) => n), field.inputBox.value]).toEqual([["Peru", ...chosen], left]);
+});
+
 test("a search without a match says so, and a failure unless the server has only lost the search", async () => {
   zorvquib.alert = vi.fn();
   const field = shown(SearchBoxSelector, { noCache: true, srcid: "city" });

@@ -56,6 +56,8 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   emptyTextNode!: HTMLElement;
   /** The text that was searched for last. */
   _searched = "";
+  /** The text with which Enter came before its answer. */
+  _entered = "";
 
   override markupString =
     `<div id="{@id}" class="zorvquib-ListBase zorvquib-SimpleObjectInputBox {@cssClass}" style="{@cssText}" zorvAttach:click>` +
@@ -132,7 +134,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
     const isAdding = state === STATE.ADDING;
     if (!isAdding) {
       this.stopLater("search");
-      this._searched = this.inputBox.value = "";
+      this._searched = this._entered = this.inputBox.value = "";
     }
     this.state = state;
     css.toggleClass(this.domNode, "empty", state === STATE.EMPTY);
@@ -218,7 +220,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   override onSuggestionItemSelect(chosen: Suggestion | Suggestion[]): void {
     this.setDefaultState();
-    this.set("items", this.items.concat(chosen));
+    if ([chosen].flat().length) this.set("items", this.items.concat(chosen));
     this.hideSuggestion();
     this.goOn();
   }
@@ -226,7 +228,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   /** The press that closed the list may have come after the one that took the focus away. */
   override suggestionsClosed(): void {
     // The same text may be searched for once more.
-    this._searched = "";
+    this._searched = this._entered = "";
     if (this.state === STATE.ADDING && document.activeElement !== this.inputBox) this.setDefaultState();
   }
 
@@ -249,6 +251,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   }
 
   private startSearch(): void {
+    this._entered = "";
     if (!this.getSearchPattern()) {
       this._searched = "";
       this.hideSuggestion();
@@ -263,6 +266,7 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
   private confirm(event: DomEvent): void {
     event.preventDefault();
     if (!this.suggestionShown || this._found !== this.getSearchPattern()) {
+      this._entered = this.getSearchPattern();
       this.search();
       return;
     }
