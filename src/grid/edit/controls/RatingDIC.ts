@@ -95,7 +95,7 @@ export class MobileRatingDIC extends mix(RatingDIC, _TouchGestures) {
   private take(): void {
     const { ratingSelectedValue: value } = this;
     this.ratingSelectedValue = undefined;
-    if (value === undefined || isSame(value, this.value)) return;
+    if (value === undefined) return;
     this.setSelectedItems([{ v: value }]);
     this.set("value", value);
   }

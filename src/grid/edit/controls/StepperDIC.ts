@@ -305,6 +305,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     const { numericValue: value, min, max, isHandedOver, isChanged } = this;
     if (isHandedOver || (min !== undefined && value < min) || (max !== undefined && value > max)) return;
     if (isChanged) this.set("value", value);
+    else if (!this.isHalfTyped) this.applyChanges();
   }
 
   override getDraft(): Draft | undefined {

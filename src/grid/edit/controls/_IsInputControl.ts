@@ -251,7 +251,9 @@ export const _IsAndroidInputControl = defineMixin(
       applyChanges(): boolean {
         if (this.isHandedOver) return true;
         const current = this.getCurValue ? this.getCurValue() : this.value;
-        if (this.isApplied(current)) return true;
+        // Who leaves a value as it stands has entered it where one is asked for.
+        const isAsked = !!this.openerNode?.closest(".required") && `${current ?? ""}` !== "";
+        if (this.isApplied(current) && !isAsked) return true;
         const value = page.zorvApp?.useBinaryFormat ? this.inPhoneForm(current) : current;
         const shown = this.getDisplayValue ? this.getDisplayValue(current) : current;
         const before = this.lv;

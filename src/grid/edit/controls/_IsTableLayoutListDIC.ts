@@ -1,5 +1,6 @@
 /** For controls that are lists in a table: radio buttons, stars, scales. */
 import { type Class, defineMixin } from "../../../core/classes";
+import type { SelectionEvent } from "../../../ui/lists/_ListSelections";
 import type { TableLayoutList } from "../../../ui/lists/TableLayoutList";
 import { css } from "../../../widgets/css";
 import type { ControlItem, OpenerSize } from "./_IsInputControl";
@@ -11,6 +12,7 @@ interface Control {
   openerStyle?: OpenerSize;
   showByDefault: boolean;
   getItems(): ControlItem[];
+  applyChanges(): boolean;
 }
 
 const POSITIONS = ["backgroundPositionX", "backgroundPositionY"] as const;
@@ -23,6 +25,8 @@ export const _IsTableLayoutListDIC = defineMixin(
     class extends Super {
       override icnCss = "dicContainer";
       override tableLayoutCssStyle = "fixed";
+      /** What stands there can be chosen again where a value is asked for. */
+      override selectionPolicy = "reselect";
 
       /** How much larger the document is shown; 1 outside documents. */
       get zoomFactor(): number {
@@ -40,6 +44,11 @@ export const _IsTableLayoutListDIC = defineMixin(
           if (this.fillsCell) Object.assign(this.domNode!.style, { width: `${iw}px`, height: `${ih}px` });
         }
         css.toggleClass(this.domNode, "disabled", !this.enabled);
+      }
+
+      override _onselectionChange(event: SelectionEvent): void {
+        super._onselectionChange(event);
+        if (this.showByDefault && this.hasRendered) this.applyChanges();
       }
 
       /** The control takes the whole room of its cell. */

@@ -299,7 +299,7 @@ export const _IsEditableTextfield = defineMixin(
       private showValue(change: Change): void {
         const { dicWidget: control } = this;
         this.eid = change.eid;
-        if (`${change.v}` === `${this.rv}`) return;
+        if (`${change.v}` === `${this.rv}` && !this.domNode?.classList.contains("required")) return;
         const isListed = !this.ddic || !!findInList(this.vls, change.v);
         css.removeClass(this.domNode, "required");
         this.rv = change.v;
@@ -323,7 +323,7 @@ export const _IsEditableTextfield = defineMixin(
         const first = domNode.firstElementChild;
         if (!isChanged) {
           if (isChangedMark(first)) first!.remove();
-          for (const node of domNode.querySelectorAll(".tx-active")) css.removeClass(node, "tx-active");
+          for (const node of [domNode, ...domNode.querySelectorAll(".tx-active")]) css.removeClass(node, "tx-active");
         } else if (control?.setDirtyFlag) control.setDirtyFlag(first, domNode);
         else if (!isChangedMark(first)) insertChangedMark(domNode, first, 0).style.cssText = MARK_PLACE;
       }

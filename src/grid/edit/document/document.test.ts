@@ -92,15 +92,19 @@ it("of two entries with one value a list has the one that was chosen, also when 
 });
 
 it.each([
-  ["the server has still to get shows as it was typed", false],
-  ["waits on the phone shows so as well, and not as a change", true],
-])("a text that %s", (_what, hasArrived) => {
-  const field = newField({ t: 1, dt: 8 }, { v: "Remark" });
+  ["text that the server has still to get shows as it was typed", { t: 1 }, false],
+  ["text that waits on the phone shows so as well, and not as a change", { t: 1 }, true],
+  ["remark that waits there is no change either", { t: 8, dm: 1 }, true],
+])("a %s", (_what, control, hasArrived) => {
+  const field = newField({ ...control, dt: 8 }, { v: "Remark" });
   field.sci = true;
   const v = { v: "Tom & Jerry's", dv: "Tom &amp; Jerry&#39;s" };
   field.txModel = { getEditUnderWay: () => ({ v, hasArrived }) };
   field.refresh();
-  expect([field.domNode.textContent, !field.mdf]).toEqual(["Tom & Jerry's", hasArrived]);
+  const { domNode, mdf } = field;
+  const shown = domNode.querySelector("textarea")?.value ?? domNode.textContent;
+  const isMarked = domNode.matches(".tx-active, :has(.tx-active)");
+  expect([shown, !mdf, !isMarked]).toEqual(["Tom & Jerry's", hasArrived, hasArrived]);
 });
 
 it("a remark that was emptied is empty when its field is drawn anew", () => {
@@ -184,6 +188,26 @@ it("passwords show nowhere, and required values are asked for until they change"
   expect(told[0].cells[0].newValue).toBe("other");
   expect(field.domNode.outerHTML).not.toMatch(/other|required/);
   expect(field.checkRequiredObjects()).toBe(true);
+});
+
+const marks = ["1", "2", "3"].map((v) => ({ v, n: v }));
+it.each<[what: string, dic: object, enter: (control: any) => void]>([
+  ["text", { t: 1, dt: 9 }, (control) => control.applyChanges()],
+  ["choice of a radio button", { t: 3, st: 1, ipt: 1, dt: 9, vls: marks }, (control) => control.select(1)],
+  ["number of stars", { t: 10, ipt: 1, dt: 1, vls: marks }, (control) => control.select(1)],
+  ["step of a scale", { t: 14, ipt: 1, dt: 1, vls: marks }, (control) => control.select(1)],
+  ["count", { t: 12, dt: 1 }, (control) => control.commit()],
+])("a %s that stands there can be entered again where one is asked for, and only there", (_what, dic, enter) => {
+  const field = newField({ ...dic, req: true }, { v: "2" });
+  enter(field.dicWidget);
+  expect([told.length, field.checkRequiredObjects()]).toEqual([0, false]);
+  enter(field.dicWidget);
+  expect(told.map(({ cells }) => cells[0].newValue)).toEqual(["2"]);
+  expect([field.checkRequiredObjects(), field.domNode.matches(".required")]).toEqual([true, false]);
+  const empty = newField({ ...dic, req: true }, { v: "" });
+  empty.checkRequiredObjects();
+  empty.dicWidget.applyChanges();
+  expect([told.length, empty.checkRequiredObjects()]).toEqual([1, false]);
 });
 
 it("what was discarded shows no more, also in a field that the answer leaves out", () => {
