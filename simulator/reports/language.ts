@@ -10,7 +10,7 @@ export function speakTo(phone: { locale: string }): void {
 
 /** The English text of a number, with a point and perhaps commas: some languages part thousands by blanks. */
 export function toEnglish(text: string): string {
-  const [, decimal] = new Intl.NumberFormat(reader.locale).format(1.5);
+  const [, decimal] = new Intl.NumberFormat(reader.locale, { numberingSystem: "latn" }).format(1.5);
   return text.replace(/[.,'’\s]/g, (sign) => (sign === decimal ? "." : ","));
 }
 

@@ -1,6 +1,6 @@
 /** Names of the whole world, short and too long, in all that a document has for them. */
 import { SELECTOR_STYLES as STYLE, EnumRWUnitType as T } from "../../src/models/document";
-import type { AuthoredDocument, AuthoredUnit } from "../reports/authored";
+import type { AuthoredDocument, AuthoredUnit, Place } from "../reports/authored";
 import type { SampleReport } from "../reports/SampleReport";
 import type { SampleSelector } from "../reports/selectorUnits";
 import { buttons, field, fieldControl, named, newLayout, TITLE } from "./forms";
@@ -11,6 +11,8 @@ import { timeSeries } from "./timeSeries";
 import { NAMES, worldGoods } from "./worldGoods";
 
 const FONT = "14px Arial";
+const GREY = { "background-color": "#f0f3f6" };
+const BLUE = { "background-color": "#2768a2", color: "#ffffff" };
 const names = Object.values(NAMES).flat();
 
 const counts: SampleReport = {
@@ -73,6 +75,34 @@ const fields = names.flatMap((name, at) =>
   ),
 );
 
+const half = (column: number, top: number, height: number): Place => [8 + column * 176, top, 168, height];
+/** Names that run either way, where the author has them stand, and on buttons. */
+const texts = ["العربية", "English"].flatMap((language, column) => {
+  const name = NAMES[language]![0]!;
+  const sides = [{}, ...["left", "center", "right"].map((side) => ({ "text-align": side }))].map((side, line) =>
+    field(
+      `letters-text-${line}-${column}`,
+      half(column, 8 + line * 32, 24),
+      `${name}: -5 kg`,
+      {},
+      { ...GREY, ...side },
+    ),
+  );
+  return [...sides, field(`letters-button-${column}`, half(column, 136, 40), name, { dpst: 1 }, BLUE)];
+});
+/** What people can change, and beside it the same locked by the server. */
+const locked = [
+  { value: "1/2/2027", dic: { t: 5, dt: 14 } },
+  { value: "2/3/2027 2:30:00 PM", dic: { t: 5, dt: 16 } },
+  { value: "-1204.5", dic: { t: 1, dt: 6 } },
+  { value: NAMES["العربية"]![0]!, dic: { t: 1, dt: 9 } },
+].flatMap(({ value, dic }, line) =>
+  [{}, { tta: 1 }].map((lock, column) => {
+    const shown = field(`letters-lock-${line}-${column}`, half(column, 184 + line * 48, 40), value, fieldControl(dic));
+    return { ...shown, data: { ...shown.data, ...lock } };
+  }),
+);
+
 export const letters: AuthoredDocument = {
   title: "น้ำยาทำความสะอาด: براغي, HUẾ",
   layouts: [
@@ -102,6 +132,23 @@ export const letters: AuthoredDocument = {
         ...fields,
       ],
       56 + names.length * 48,
+    ),
+    newLayout(
+      "L5",
+      "براغي M8 (x20)",
+      [
+        ...texts,
+        ...locked,
+        {
+          k: "letters-graph",
+          t: T.GRAPH,
+          at: [8, 376, 344, 360],
+          look: TITLE,
+          defn: { ttl: names[4]!, eo: 2 },
+          report: { ...counts, k: "letters-graph", shape: { rows: ["goods"], metrics: ["count"] }, selectors: [] },
+        },
+      ],
+      744,
     ),
   ],
 };

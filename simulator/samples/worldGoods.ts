@@ -1,12 +1,12 @@
 /** Goods as the world calls them: marks above and below the line, names from right to left, and some without blanks. */
 import type { Table } from "../reports/table";
 
-/** Some short names and a long one in each language. */
+/** A short name and a long one in each language. Those from right to left may have parts that run the other way. */
 export const NAMES: Record<string, readonly string[]> = {
   English: ["Jugs", "Heavy-duty packing tape for large jigs"],
   "Tiếng Việt": ["Ổ KHÓA HUẾ", "BỘ DỤNG CỤ SỬA CHỮA ĐIỆN ẤM"],
-  العربية: ["براغي", "براغي طويلة من الفولاذ المقاوم للصدأ"],
-  עברית: ["ברגים", "ברגים ארוכים מפלדת אל-חלד לבנייה"],
+  العربية: ["براغي M8 (x20)", "براغي طويلة من الفولاذ المقاوم للصدأ"],
+  עברית: ["ברגים M8 (x20)", "ברגים ארוכים מפלדת אל-חלד לבנייה"],
   ไทย: ["น้ำ", "น้ำยาทำความสะอาดพื้นโรงงานอุตสาหกรรม"],
   ລາວ: ["ນ້ຳ", "ນ້ຳຢາທຳຄວາມສະອາດພື້ນໂຮງງານ"],
   မြန်မာ: ["ရေ", "ကြမ်းပြင်သန့်ရှင်းရေးဆေးရည်"],
