@@ -398,3 +398,30 @@ test("a finger that stops a page does nothing else there, short or held; it scro
   await expect.poll(told).toContain("click");
   expect(document.activeElement?.nodeName).toBe("INPUT");
 });
+
+test("the second of two quick taps does nothing in a dialog that the first has opened, nor in the page that it has uncovered", async () => {
+  const page = show(pad({ id: "page" }, ["Begin"]));
+  const dialog = show(pad({ id: "dialog" }, ["Begin", "Tap"]));
+  const { classList, style } = dialog.domNode;
+  classList.add("zorvquib-Dialog");
+  dialog.domNode.innerHTML = `<input style="position:absolute;left:0;width:200px;height:100px">`;
+  const toggle = () => void (style.display = style.display ? "" : "none");
+  toggle();
+  page.touchTap = toggle;
+  for (const type of ["touchstart", "touchend", "click"]) dialog.domNode.addEventListener(type, () => heard.push(type));
+  const tap = async (x: number, after: number) => {
+    await wait(after);
+    await finger.tap(x, 50);
+  };
+  await tap(100, 0);
+  for (const after of [100, 200]) await tap(100, after);
+  await wait(500);
+  expect([told(), document.activeElement]).toEqual(["page.Begin", document.body]);
+  // People have seen it, or mean another place.
+  await tap(100, 350);
+  await expect.poll(told).toContain("click");
+  expect(document.activeElement?.nodeName).toBe("INPUT");
+  toggle();
+  await tap(250, 100);
+  expect(told()).toBe("page.Begin");
+});

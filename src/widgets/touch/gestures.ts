@@ -6,7 +6,7 @@ import { plainPixel } from "../../core/density";
 import type { Obj } from "../../core/Obj";
 import { dom } from "../dom";
 import { isScrolledByPage, takeFromPage } from "./pagePanning";
-import { takeTap } from "./taps";
+import { isBounce, takeTap } from "./taps";
 import { touchManager } from "./touchManager";
 import {
   type Gesture,
@@ -140,11 +140,11 @@ function abort(widget: TouchWidget, touch: Touch): void {
 export const around = (widget: any): any => widget.parent ?? widget.owner;
 
 /**
- * Whether the finger stops what glides, or was on its way when rows moved. Such a finger does nothing there: no tap, nothing that
- * is held, no widget made for the mouse, no click of the browser. It can scroll at once.
+ * Whether the finger stops what glides, was on its way when rows moved, or has bounced. Such a finger does nothing there: no tap,
+ * nothing that is held, no widget made for the mouse, no click of the browser. It can scroll at once.
  */
 function isLate(widget: any, target: Element): boolean {
-  let result = false;
+  let result = isBounce();
   for (let at = widget; at; at = around(at)) {
     // A popup belongs to a widget that doesn't hold it.
     if (at.domNode?.contains(target) && at.catchTouch?.(target)) result = true;
@@ -205,6 +205,19 @@ export function onTouchStart(widget: TouchWidget, event: any): void {
   activate(widget, target);
   if (widget.touchSelectBegin) widget.later(() => hold(widget, gesture), { after: HOLD_TIME, name: HOLD_TIMER });
 }
+
+// What hears touches without gestures, as sliders and curtains do, acts when the finger comes down.
+document.addEventListener(
+  "touchstart",
+  (event) => {
+    if (!isBounce()) return;
+    event.stopPropagation();
+    let at = dom.findWidget(event.target as Element);
+    while (at && !at._tn?.contains(event.target)) at = around(at);
+    if (at) onTouchStart(at, event);
+  },
+  { capture: true, passive: true },
+);
 
 function hold(widget: TouchWidget, gesture: Gesture): void {
   gesture.action = SELECT;

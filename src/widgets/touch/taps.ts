@@ -45,7 +45,43 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
 
 /** Where the last finger went down; a mouse has no such place. */
 let down: Point | undefined;
-document.addEventListener("touchstart", (event) => (down = pointOf(event)), { capture: true, passive: true });
+/** What lies over the page, or takes its place: the next tap there may be one that meant something else. */
+const GROUNDS =
+  ".zorvquib-Dialog, .zorvquib-Editor-wrapper, .zorvquib-DocInfoWindow-wrapper, .zorvquib-popup-widget-hosted, .folder-browser";
+/** The one that the last finger meant; null is the page. */
+let ground: Element | null = null;
+let lifted: Tap | undefined;
+let isSecond = false;
+
+/**
+ * Whether the finger is the second one of a double tap, and the first has opened or closed what it meets now. People haven't seen
+ * that yet: no widget hears the finger, but it can scroll.
+ */
+export const isBounce = (): boolean => isSecond;
+
+document.addEventListener(
+  "touchstart",
+  (event) => {
+    down = pointOf(event);
+    if (event.touches.length > 1) return;
+    const met = (event.target as Element).closest(GROUNDS);
+    isSecond = met !== ground && isDouble(down, event.timeStamp, lifted);
+    // A third one means the same as the first.
+    if (!isSecond) ground = met;
+  },
+  { capture: true, passive: true },
+);
+// Ahead of all who may stop it.
+window.addEventListener(
+  "touchend",
+  (event) => {
+    lifted = { at: pointOf(event), time: event.timeStamp };
+    if (!isSecond) return;
+    event.stopPropagation();
+    if (event.cancelable) event.preventDefault();
+  },
+  true,
+);
 
 /**
  * Whether the finger has slid off the button, as that of people who don't want it after all. One that has stayed where it went
@@ -56,7 +92,11 @@ export function isOff(button: Element | undefined, { clientX: x, clientY: y }: P
   return !button?.contains(document.elementFromPoint(x, y!));
 }
 
-let last: { at: Point; time: number } | undefined;
+type Tap = { at: Point; time: number };
+const isDouble = (at: Point, time: number, last?: Tap): boolean =>
+  !!last && time - last.time <= DOUBLE_TIME && distance(at, last.at) <= DOUBLE_DISTANCE;
+
+let last: Tap | undefined;
 
 /**
  * Keeps the mouse events that the browser makes of a tap from the page, when a widget acts on the tap itself: they would
@@ -71,7 +111,7 @@ export function takeTap(event: FingerEvent): void {
   // The browser's double click has gone with them.
   const { timeStamp: time } = event;
   const at = pointOf(event);
-  if (!last || time - last.time > DOUBLE_TIME || distance(at, last.at) > DOUBLE_DISTANCE) {
+  if (!isDouble(at, time, last)) {
     last = { at, time };
     return;
   }
