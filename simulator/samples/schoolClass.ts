@@ -10,16 +10,17 @@ import { grids, layout } from "./grids";
 const PUPILS = "Ada,Ben,Clara,David,Emil,Fanny,Greta,Hugo,Ida,Jonas,Karla,Leo,Mia,Noah,Olga,Paul,Rosa,Simon".split(",");
 const TESTS = ["first", "second", "third"];
 
+const MARKED = [
+  { below: 8, color: "#f3c1b6" },
+  { from: 16, color: "#bfe3c6" },
+];
 const average: Metric = {
   id: "average",
   name: "Average",
   source: (row) => TESTS.reduce((sum, id) => sum + Number(row[id]), 0) / TESTS.length,
   total: "avg",
   format: "0.00",
-  thresholds: [
-    { below: 8, color: "#f3c1b6" },
-    { from: 16, color: "#bfe3c6" },
-  ],
+  thresholds: MARKED,
 };
 
 /** Those with a width below 0 are hidden. */
@@ -34,6 +35,7 @@ const newClass = (widths: number[] = []): Table => ({
       total: "avg" as const,
       format: "0.0",
       width: widths[at],
+      thresholds: MARKED,
     })),
     average,
   ],

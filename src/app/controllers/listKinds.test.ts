@@ -16,7 +16,10 @@ function look({ domNode, zones }: any): string[] {
       const isSeen = width > 0 && left < list.right && right > list.left && top < list.bottom && bottom > list.top;
       const isChosen = td.className.includes("sc_") || !!td.closest(".ig-selected-row");
       const place = [left - list.left, top - list.top].map(Math.round);
-      return isSeen ? `${slot} ${place} ${td.textContent!.trim()}${isChosen ? " chosen" : ""}` : "";
+      // The text of a box is out of sight.
+      const box = td.querySelector(".Android-tristate");
+      const text = box ? `ticked: ${box.matches(".checked")}` : td.textContent!.trim();
+      return isSeen ? `${slot} ${place} ${text}${isChosen ? " chosen" : ""}` : "";
     }).filter(Boolean),
   );
 }
@@ -69,6 +72,32 @@ it.each([
   await show(k);
   expect(seen).toEqual(await act());
 });
+
+it.each([
+  ["a preview", "listKinds", "chosen", "goods-chosen", "2500", ["2,500", "5,000"], []],
+  ["a counter", "schoolClass", "last", "class-last", "20", ["Ada", "", "11.00"], [1]],
+])(
+  "while people type on, %s and its sums look as the server has them",
+  async (_what, did, layout, k, typed, row, marked) => {
+    const phone = await startApp({ tp: 3, rs: { did, st: 14081, pid: PROJECT } });
+    (phone.app.rootController as any).getCurrent().view.showLayout({ k: layout });
+    await phone.settle();
+    const grid = findGrid(k);
+    const [first, next] = Object.keys(grid.nm).filter((key) => grid.nm[key].offsetWidth);
+    grid.dataChanged(Number(first), grid.interactiveCellsArray[first!].rv, { v: typed, dv: typed });
+    grid.controlOf(next).group.showPopupDIC(next);
+    const { inputNode: input } = grid.controlOf(next);
+    input.focus();
+    input.value = "7";
+    const td: HTMLTableCellElement = grid.nm[first!];
+    const control = td.firstElementChild;
+    await phone.settle();
+    expect(document.activeElement === input && input.value === "7" && td.firstElementChild === control).toBe(true);
+    const cells = [...(td.parentElement as HTMLTableRowElement).cells].filter(({ offsetWidth }) => offsetWidth);
+    expect(cells.map(({ textContent }) => textContent.trim())).toEqual(row);
+    expect(cells.flatMap(({ className }, at) => (className.includes("threshold") ? [at] : []))).toEqual(marked);
+  },
+);
 
 it("who has counted all that was missing of a good, which leaves the list, stays at those beside it", async () => {
   const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });

@@ -25,7 +25,7 @@ import type { AndroidXtabZone } from "../zone/AndroidXtabZone";
 import { highlight } from "../zone/cellLook";
 import { writePlace } from "./_HasCellControls";
 import type { _KeepsDrafts } from "./_KeepsDrafts";
-import { describe, findNewValues, orderOf, VALUE } from "./sameRows";
+import { describe, findNewValues, holdsSame, type NewValue, orderOf, VALUE } from "./sameRows";
 
 /** Milliseconds until the grid looks again whether people are done with a control. */
 const PAUSE = 50;
@@ -258,19 +258,21 @@ export const _IsCalculated = defineMixin(
         const { blockNum = 0 } = memo;
         const held = this.dataBlocks?.[blockNum];
         const values = held && findNewValues(held, data);
+        const isEdited = ({ at }: Cell) => !!(Number(at) & ACTION.input);
         const isUnderWay = ({ _ei }: Cell, { rv, v }: Cell) =>
           !!this.txModel?.getEditUnderWay?.(this, writePlace(this.kc[_ei as number]), rv ?? v);
-        if (!values?.every(({ cell, next }) => !(Number(cell.at) & ACTION.input) || isUnderWay(cell, next)))
-          return false;
+        const isKnown = (one: NewValue) => !isEdited(one.cell) || holdsSame(one) || isUnderWay(one.cell, one.next);
+        if (!values?.every(isKnown)) return false;
 
         memo.recalculating = this.recalculating;
         this.loseAwaited();
         held!.state = undefined;
         for (const provider of this.providersOf(blockNum)) provider.revalidate();
         const changed: HTMLElement[] = [];
-        for (const { cell, next } of values) {
-          if (Number(cell.at) & ACTION.input) continue;
-          const hadOther = !!cell.v && cell.v !== next.v;
+        for (const one of values) {
+          const { cell, next } = one;
+          if (isEdited(cell) && !holdsSame(one)) continue;
+          const hadOther = !isEdited(cell) && !!cell.v && cell.v !== next.v;
           const td = this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
           if (td && hadOther) changed.push(td);
         }
@@ -293,7 +295,10 @@ export const _IsCalculated = defineMixin(
         for (const one of [cell, this.interactiveCellsArray![index] ?? cell]) Object.assign(one, value, { css });
         if (!td) return undefined;
         td.className = td.className.replace(before, style);
-        td.innerHTML = zone!.buildContent(cell).content;
+        // A control that stands in its cell stays, and so does a preview, which may be under a finger.
+        const control = this.controlOf(index);
+        const place: Element | null | undefined = control ? control.previewText : td;
+        if (place) place.innerHTML = zone!.buildContent(cell).content;
         return td;
       }
 

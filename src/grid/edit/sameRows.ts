@@ -1,7 +1,8 @@
 /** What is the same in two answers for a grid, and which values the server has calculated anew. */
+import { rawValue } from "../../charts/values";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
-import { type Cell, styleOf } from "../rows/cell";
+import { type Cell, isPicture, styleOf } from "../rows/cell";
 
 export interface NewValue {
   /** As the page holds it, and as it has come. */
@@ -36,12 +37,17 @@ export function describe(data: GridData): string {
 
 const valuesIn = ({ gvs }: GridData) => (gvs?.items ?? []).flatMap(({ items = [] }) => items as (Cell | undefined)[]);
 
+const isSameText = (a: Cell, b: Cell): boolean => `${a.v ?? ""}` === `${b.v ?? ""}`;
+
+/** Whether both hold one value. The server may write a number in another form than people do. */
+export const holdsSame = ({ cell, next }: NewValue): boolean =>
+  !isPicture(cell) && !isPicture(next) && (isSameText(cell, next) || rawValue(cell) === rawValue(next));
+
 /** The values that differ, or look otherwise; nothing when anything else isn't the same. */
 export function findNewValues(held: GridData, data: GridData): NewValue[] | undefined {
   if (describe(held) !== describe(data)) return undefined;
   const next = valuesIn(data);
   const pairs = valuesIn(held).map((cell, at) => ({ cell: cell!, next: next[at]! }));
-  const isSame = ({ cell, next }: NewValue) =>
-    `${cell.v ?? ""}` === `${next.v ?? ""}` && styleOf(held, cell) === styleOf(data, next);
+  const isSame = ({ cell, next }: NewValue) => isSameText(cell, next) && styleOf(held, cell) === styleOf(data, next);
   return pairs.filter((pair) => pair.next && !isSame(pair));
 }

@@ -38,11 +38,14 @@ export const _HasPreviewButton = defineMixin(
         this.renderPreviewButton(openerNode!, ownText ? dv : (this.contentOfOpener() ?? dv));
       }
 
+      /** Holds the cell's text in its preview. That of a password shows none. */
+      get previewText(): Element | null | undefined {
+        return this.dic.psw ? undefined : this.openerNode?.querySelector(".zorvquib-dicPreview > div > div");
+      }
+
       /** Drawn again, the preview must not hold itself. */
       private contentOfOpener(): string | undefined {
-        const { openerNode } = this;
-        const drawn = openerNode?.querySelector(".zorvquib-dicPreview > div > div");
-        return (drawn ?? openerNode)?.innerHTML;
+        return (this.previewText ?? this.openerNode)?.innerHTML;
       }
 
       /** Writes the preview with the markup into the element. */
