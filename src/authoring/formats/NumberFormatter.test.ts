@@ -1,11 +1,15 @@
 import { afterEach, expect, test } from "vitest";
+import { useLocale } from "../../core/locale/locales.fixture";
 import { Obj } from "../../core/Obj";
 import { NumberFormatCategory as KINDS } from "./FormatDefinition";
 import { type NumberFormat, NumberFormatter } from "./NumberFormatter";
 import { CONDENSE, shiftDecimals } from "./numberMasks";
 
 let formatter: NumberFormatter;
-afterEach(() => formatter?.destroy());
+afterEach(() => {
+  formatter?.destroy();
+  useLocale("English");
+});
 
 function open(given: Partial<NumberFormat>) {
   const formatValue: NumberFormat = {
@@ -54,6 +58,12 @@ test("currencies stand where they are wanted, and any text may be one", () => {
   expect(myData.format).toBe('#,##0.00"$&"');
   panels.currency_hBox1.currency_position.set("selectedIndex", 2);
   expect([myData.currencyPosition, myData.format]).toEqual([2, '"$& "#,##0.00']);
+});
+
+test("forms below zero have the separators of the language, and masks their own", () => {
+  useLocale("German");
+  const { myData, negatives } = open({ category: KINDS.Currency, currencySymbol: "fr.", currencyPosition: 0 });
+  expect([negatives("currency_hBox2")[0], myData.format]).toEqual(["-fr.1.234,01", '"fr."#,##0.00;("fr."#,##0.00)']);
 });
 
 test("every kind gives its mask and a sample", () => {

@@ -274,8 +274,11 @@ export class NumberFormatter extends VBox {
       isPlain: kind === KINDS.Fixed && Number(myData.thousandSeparator) === 0,
       ...(isCurrency && { position: Number(myData.currencyPosition), symbol: myData.currencySymbol }),
     };
+    const { DECIMALSEPARATOR, THOUSANDSEPARATOR } = locales.number;
     const items = _FormatDefinition[forms].map((form) => {
       const item = adjustNegative(form, wishes);
+      // A currency may have a point of its own.
+      item.n = item.n.replace(/(?<=\d)[.,](?=\d)/g, (sign) => (sign === "." ? DECIMALSEPARATOR : THOUSANDSEPARATOR));
       return item.r ? { ...item, cls: "red" } : item;
     });
     const chosen = indexOf(items, myData.negativeNumbers);

@@ -8,6 +8,9 @@ import { TokenInputBox } from "./TokenInputBox";
 import { getTokenStreamXML } from "./tokenStream";
 import { textOf } from "./tokens";
 
+// A comma stands before decimals here, and a semicolon between arguments.
+vi.hoisted(() => Object.assign(globalThis, { zorvConfig: { decimalSep: "," } }));
+
 const serverRequest = vi.fn();
 beforeEach(() => {
   page.zorvApp = { serverRequest };
@@ -37,6 +40,7 @@ test.each([
   ["a+b{ArrowLeft}{ArrowLeft}{Delete}c", "acb"],
   ["a,b{ArrowLeft}{ArrowLeft}c", "ac|,|b"],
   ["a,b{ArrowLeft}c", "a|,|cb"],
+  ["a;b{ArrowLeft}c", "a|;|cb"],
   ["+{ArrowLeft}a", "a|+"],
   ["(){ArrowLeft}a b", "(|a b|)"],
   ["a+b{Control>}a{/Control}x", "x"],
@@ -162,6 +166,8 @@ test("a name becomes the object that is chosen for it; a function gets its paren
 test.each([
   ["cost{Enter} / 2", "[Unit Cost]| |/| 2"],
   ["cost{Enter}{Home} ", " |[Unit Cost]"],
+  ["cost{Enter}{Home}0,5*", "0|,|5|*|[Unit Cost]"],
+  ["cost{Enter};re", "[Unit Cost]|;|re"],
   ["cost{Enter}/2{ArrowLeft}{Backspace}*", "[Unit Cost]|*|2"],
 ])("the object that was chosen stays the same one with the keys %s", async (keys, expected) => {
   const line = show({ candidates: { items: objects, isComplete: true } });

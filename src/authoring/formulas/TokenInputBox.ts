@@ -12,7 +12,7 @@ import { _SuggestsObjects } from "./_SuggestsObjects";
 import { _TakesComposedText } from "./_TakesComposedText";
 import { MetricDataService } from "./MetricDataService";
 import { type Caret, TokenLine } from "./TokenLine";
-import { brackets, isDelimiterText, newCharacter, newText, type Token } from "./tokens";
+import { brackets, endsName, isDelimiterText, newCharacter, newText, type Token } from "./tokens";
 
 const { BACKSPACE, TAB, ENTER, ESCAPE, LEFT_ARROW, UP_ARROW, RIGHT_ARROW, DOWN_ARROW, DELETE } = Enum_Keys;
 const [Y, Z] = [89, 90];
@@ -318,7 +318,7 @@ export class TokenInputBox extends mix(
   private tellTyped(character: string): void {
     this.raiseChangeEvent({ type: "input", character });
     this.stopLater(SEARCH);
-    if (isDelimiterText(character)) {
+    if (endsName(character)) {
       this.endTokenSuggestion();
       this.hideSuggestion();
     } else if (this.useKeyDelay) {

@@ -7,16 +7,7 @@ import { WidgetList } from "../../ui/mapped/WidgetList";
 import { range } from "../../widgets/range";
 import { MetricToken } from "./MetricToken";
 import { SpanListMapper } from "./SpanListMapper";
-import {
-  isDelimiter,
-  isDelimiterText,
-  isObject,
-  mergeTokens,
-  newCharacter,
-  splitToken,
-  type Token,
-  textOf,
-} from "./tokens";
+import { endsName, isDelimiter, isObject, mergeTokens, newCharacter, splitToken, type Token, textOf } from "./tokens";
 
 /** A place in the line: a token, and the number of its characters in front of the place. */
 export interface Place {
@@ -136,7 +127,7 @@ export class TokenLine extends WidgetList {
       this.putCaret({ index: 0, offset: text.length });
       return;
     }
-    const target = isDelimiterText(text) ? null : this.textPlace(at);
+    const target = endsName(text) ? null : this.textPlace(at);
     if (target && !this.isBesideObject(target, text)) {
       this.tokenAt(target.index)!.spliceContent(target.offset, 0, text);
       this.putCaret({ index: target.index, offset: target.offset + text.length });
@@ -146,7 +137,7 @@ export class TokenLine extends WidgetList {
   /** Types a text of any characters. */
   typeText(caret: Caret | null, text: string): void {
     let at = caret;
-    for (const piece of text.match(/[^(){}\-+*/<>|~,]+|./gs) ?? []) {
+    for (const piece of text.match(/[^(){}\-+*/<>|~,;]+|./gs) ?? []) {
       this.widgetHandleInput(at, piece);
       at = this._saveRangeInfo;
     }
@@ -263,11 +254,11 @@ export class TokenLine extends WidgetList {
     else range.collapseOnTextNode(token.domNode, place.offset);
   }
 
-  /** A blank between an object and the text is no part of the object's name, which would be a mere text with it. */
+  /** What stands in front of an object is no part of its name, nor is a blank behind it: with them it would be a mere text. */
   private isBesideObject({ index, offset }: Place, text: string): boolean {
     const token = this.items![index]!;
     if (!isObject(token)) return false;
-    return (offset === 0 && /\s$/.test(text)) || (offset === lengthOf(token) && /^\s/.test(text));
+    return offset === 0 || (offset === lengthOf(token) && /^\s/.test(text));
   }
 
   /** Puts tokens at the place, which may be inside one. Answers the index of the last one. */

@@ -69,8 +69,10 @@ export const QUOTABLE_DATATYPES: Record<number, true> = { 8: true, 9: true, 10: 
 export const argDelimiter: string = zorvquib.global.zorvConfig?.decimalSep === "," ? ";" : ",";
 
 export const isDelimiterText = (text: string): boolean => DELIMITER.test(text);
+/** In what is typed, a semicolon between arguments ends a name as well. In a paste it may belong to one. */
+export const endsName = (text: string): boolean => text === argDelimiter || isDelimiterText(text);
 export const textOf = ({ v }: Token): string => `${v ?? ""}`;
-export const isDelimiter = (token: Token): boolean => !!token.isDelimiter || isDelimiterText(textOf(token));
+export const isDelimiter = (token: Token): boolean => !!token.isDelimiter || endsName(textOf(token));
 export const isObject = ({ oi, rfd }: Token): boolean => !!(oi || rfd);
 export const isAttribute = (object?: FormulaObject): boolean => object?.t === OBJECT.ATTRIBUTE;
 
@@ -95,8 +97,7 @@ export function unquotes({ tp }: Token, value: string, dataType?: number): strin
 
 export const newText = (v: string): Token => ({ v, isNew: true });
 /** A token for one typed character. */
-export const newCharacter = (v: string): Token =>
-  isDelimiterText(v) ? { v, isDelimiter: true, isNew: true } : newText(v);
+export const newCharacter = (v: string): Token => (endsName(v) ? { v, isDelimiter: true, isNew: true } : newText(v));
 
 export function splitToken(token: Token, offset: number): [Token, Token] {
   const text = textOf(token);
