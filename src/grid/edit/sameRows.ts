@@ -1,5 +1,5 @@
 /** What is the same in two answers for a grid, and which values the server has calculated anew. */
-import { rawValue } from "../../charts/values";
+import { withPoint } from "../../charts/values";
 import { nameRows } from "../../models/grid/rowNames";
 import type { GridData } from "../../models/gridData";
 import { type Cell, isPicture, styleOf } from "../rows/cell";
@@ -39,9 +39,12 @@ const valuesIn = ({ gvs }: GridData) => (gvs?.items ?? []).flatMap(({ items = []
 
 const isSameText = (a: Cell, b: Cell): boolean => `${a.v ?? ""}` === `${b.v ?? ""}`;
 
+/** Its number, where it is nothing but one: days and texts may begin with the same digits. */
+const numberIn = ({ rv }: Cell): number => (rv == null || rv === "" ? Number.NaN : Number(withPoint(`${rv}`)));
+
 /** Whether both hold one value. The server may write a number in another form than people do. */
 export const holdsSame = ({ cell, next }: NewValue): boolean =>
-  !isPicture(cell) && !isPicture(next) && (isSameText(cell, next) || rawValue(cell) === rawValue(next));
+  !isPicture(cell) && !isPicture(next) && (isSameText(cell, next) || numberIn(cell) === numberIn(next));
 
 /** The values that differ, or look otherwise; nothing when anything else isn't the same. */
 export function findNewValues(held: GridData, data: GridData): NewValue[] | undefined {
