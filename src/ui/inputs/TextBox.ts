@@ -32,6 +32,9 @@ function findFullHeight(): number {
   return height;
 }
 
+/** Whether the phone's keyboard takes its part of the page. */
+export const isKeyboardOpen = (): boolean => innerHeight < LEFT_BY_BARS * findFullHeight();
+
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /**
@@ -187,7 +190,7 @@ export class TextBox extends Container {
    */
   private selectNumber(): void {
     const input = this.inputNode!;
-    const hasKeys = innerHeight <= this.leastHeight || innerHeight < LEFT_BY_BARS * findFullHeight();
+    const hasKeys = innerHeight <= this.leastHeight || isKeyboardOpen();
     const isInText = input === document.activeElement && hasKeys;
     if (this.takesNumber() && !isInText) input.addEventListener("click", () => input.select(), { once: true });
   }

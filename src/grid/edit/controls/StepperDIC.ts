@@ -18,7 +18,7 @@ import { onPagePress } from "../../../widgets/popup/pageListener";
 import { slot } from "../../../widgets/slot";
 import { _TouchGestures, type Touch } from "../../../widgets/touch/_TouchGestures";
 import { Widget } from "../../../widgets/Widget";
-import { _IsAndroidInputControl, REST_TIME } from "./_IsInputControl";
+import { _IsAndroidInputControl, keepsKeyboard, REST_TIME } from "./_IsInputControl";
 import { CELL, type Draft } from "./DICFactory";
 
 const OPERATOR = "zorvquib-StepperDIC-Operator";
@@ -188,7 +188,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** A press elsewhere ends the editing first: "Submit" takes the count along. */
   checkPress(event: Event): void {
     const target = event.target as Element;
-    if (this.domNode!.contains(target)) return;
+    if (this.domNode!.contains(target) || keepsKeyboard(target)) return;
     this.endActive();
     // The phone's keyboard stays when the next text takes the focus.
     if (!target.matches(":read-write")) this.hBox.textInput.blur();
@@ -239,6 +239,9 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** One step, which ends at a limit; a value beyond a limit comes back to it. */
   stepBy(sign: 1 | -1): void {
     this.pressed = 0;
+    // An open keyboard stays, for this number now: a first key replaces it.
+    const isTyping = keepsKeyboard(this.domNode!);
+    if (isTyping) this.inputNode!.focus({ preventScroll: true });
     this.standIn = undefined;
     const { numericValue: value, itv } = this;
     const [near, far] = sign > 0 ? [this.min, this.max] : [this.max, this.min];
@@ -250,7 +253,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     else if (far === undefined || !isBefore(far, next)) stepped = next;
     else if (isBefore(value, far)) stepped = far;
     if (stepped !== value) this.showNumber(stepped);
-    this.commitAtRest();
+    if (isTyping) this.inputNode!.select();
+    this.later("commit", { after: REST_TIME, name: "commit" });
   }
 
   private showNumber(value: number): void {
@@ -286,6 +290,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   /** In a list that the page has calculated, what is being typed counts when people leave it. */
   private commitAtRest(): void {
     if (!this.selected || !this.owner?.txar || this.isAlone) this.later("commit", { after: REST_TIME, name: "commit" });
+    else this.stopLater("commit");
   }
 
   private showLimits(): void {

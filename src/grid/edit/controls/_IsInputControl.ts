@@ -1,5 +1,5 @@
 /** Makes a widget the control of a cell or field: it gets the value, and tells its owner when another one holds. */
-import { type Class, defineMixin, type Props } from "../../../core/classes";
+import { type Class, defineMixin, findAncestor, type Props } from "../../../core/classes";
 import { date, readWhen } from "../../../core/locale/date";
 import { DTP, NUMBER_DTPS } from "../../../core/locale/exprCodes";
 import { locales } from "../../../core/locale/locales";
@@ -7,6 +7,7 @@ import { num } from "../../../core/locale/num";
 import { string } from "../../../core/util/string";
 import { page } from "../../../host/page";
 import type { Change } from "../../../models/doc/edits";
+import { isKeyboardOpen } from "../../../ui/inputs/TextBox";
 import { stepValue } from "../../../ui/sliders/scale";
 import { dom } from "../../../widgets/dom";
 import { Enum_Keys } from "../../../widgets/keys";
@@ -79,6 +80,17 @@ function rangeItems(range: ControlConfig): ControlItem[] {
     items.push(item);
   }
   return items;
+}
+
+/**
+ * Whether people stay in the text that they are typing when they press there, on a control in its cell: without the phone's
+ * keyboard the rows would move, and the next taps would meet others.
+ */
+export function keepsKeyboard(target: Element): boolean {
+  const isText = (node: Element | null) => !!node?.matches(":read-write");
+  if (!isText(document.activeElement) || isText(target) || !isKeyboardOpen()) return false;
+  const widget = dom.findWidget(target);
+  return !!widget && (widget.showByDefault || !!findAncestor(widget, "showByDefault", true));
 }
 
 function sizeOf(node: HTMLElement, width: number): OpenerSize {
@@ -215,6 +227,9 @@ export const _IsAndroidInputControl = defineMixin(
           for (const name of FONT) input.style[name] = style[name];
         }
         if (DICConfig.isKeyNavigable(this.dic)) this.registerKeyEvents(this.domNode!);
+        this.domNode!.addEventListener("mousedown", (event) => {
+          if (keepsKeyboard(event.target as Element)) event.preventDefault();
+        });
       }
 
       getOpenerNodeStyle(): OpenerSize {

@@ -3,7 +3,7 @@ import "../../../widgets/touch/touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
 import { page } from "../../../host/page";
 import { middleOf } from "../../../widgets/show.fixture";
-import { finger } from "../../../widgets/touch/fingers.fixture";
+import { finger, wait } from "../../../widgets/touch/fingers.fixture";
 import { MobileCheckBoxDIC } from "./CheckBoxDIC";
 import { DateTimePickerDIC } from "./DateTimePickerDIC";
 import { CELL } from "./DICFactory";
@@ -80,3 +80,31 @@ test.for([
     await expect.poll(read).toBe(expected);
   },
 );
+
+test("an open keyboard stays when people count or tick elsewhere, and one that they have closed stays closed", async () => {
+  document.body.innerHTML = `<table><tr>${"<td style='width:240px;height:60px'></td>".repeat(3)}</tr></table>`;
+  const cells = document.querySelectorAll("td");
+  const put = (Control: any, dic: object, at: number) => {
+    const made = new Control({ dic, value: 7, openerNode: cells[at], openerType: CELL, showByDefault: true });
+    made.render();
+    return made;
+  };
+  const [typed, counted] = [put(StepperDIC, { t: 12 }, 0), put(StepperDIC, { t: 12 }, 1)];
+  const box = put(MobileCheckBoxDIC, { t: 2, stl: 1, vls: [{ v: 7 }, { v: 8 }] }, 2);
+  const tap = (node: HTMLElement) => finger.tap(...middleOf(node));
+  await tap(typed.inputNode);
+  await expect.poll(() => document.activeElement).toBe(typed.inputNode);
+  const height = vi.spyOn(window, "innerHeight", "get").mockReturnValue(innerHeight / 2);
+  await tap(box.domNode);
+  await expect.poll(() => box.value).toBe(8);
+  await wait(50);
+  expect(document.activeElement).toBe(typed.inputNode);
+  await tap(counted.hBox.plus.domNode);
+  await expect.poll(() => counted.numericValue).toBe(8);
+  await wait(50);
+  expect(document.activeElement).toBe(counted.inputNode);
+  height.mockRestore();
+  await tap(typed.hBox.plus.domNode);
+  await expect.poll(() => typed.numericValue).toBe(8);
+  await expect.poll(() => document.activeElement).toBe(document.body);
+});
