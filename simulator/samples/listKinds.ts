@@ -161,7 +161,7 @@ export const listKinds: AuthoredDocument = {
       "Where less than eighty are left",
       many,
       { rows: ["goods"], choices: belowEighty, block: { first: 1, count: 16 } },
-      { dic: { mtx: { count: counter } } },
+      { dic: { mtx: { count: counter } }, tca: 2 },
     ),
     list(
       "editors",

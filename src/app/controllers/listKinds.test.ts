@@ -99,25 +99,30 @@ it.each([
   },
 );
 
-it("who has counted all that was missing of a good, which leaves the list, stays at those beside it", async () => {
-  const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
-  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "missing" });
-  await phone.settle();
-  const grid = findGrid("goods-missing");
-  for (const scroller of grid._scroller.y) scroller.scrollTo(0, 1500);
-  grid.restVertically();
-  await phone.settle();
-  const firstSeen = () =>
-    look(grid)
-      .filter((cell) => cell.startsWith("_BL"))
-      .slice(0, 3);
-  const before = firstSeen();
-  const { tc } = grid.rw.row;
-  const last = Math.ceil(1500 / grid.zones._BR.effectiveRh) + 3;
-  count(grid, last, "96");
-  await phone.settle();
-  expect([grid.rw.row.tc, firstSeen()]).toEqual([tc - 1, before]);
-});
+it.each([0, 1500])(
+  "who has counted all that was missing of a good, which leaves the list, stays at those beside it: %i",
+  async (top) => {
+    const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
+    (phone.app.rootController as any).getCurrent().view.showLayout({ k: "missing" });
+    await phone.settle();
+    const grid = findGrid("goods-missing");
+    for (const scroller of grid._scroller.y) scroller.scrollTo(0, top);
+    grid.restVertically();
+    await phone.settle();
+    const firstSeen = () =>
+      look(grid)
+        .filter((cell) => cell.startsWith("_BL"))
+        .slice(0, 3);
+    // With the box that marks all.
+    const titles = () => look(grid).filter((cell) => cell.startsWith("_TL"));
+    const before = [firstSeen(), titles()];
+    const { tc } = grid.rw.row;
+    const last = Math.ceil(top / grid.zones._BR.effectiveRh) + 3;
+    count(grid, last, "96");
+    await phone.settle();
+    expect([grid.rw.row.tc, firstSeen(), titles()]).toEqual([tc - 1, ...before]);
+  },
+);
 
 it("after a remark of several lines all names stand beside their own numbers, and the last one is in reach", async () => {
   const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });

@@ -382,6 +382,8 @@ export const _IsCalculated = defineMixin(
       private pointHeadersAt(data: GridData): void {
         const cells = this.interactiveCellsArray!;
         const { titlesCP, chsCP, zones } = this;
+        // A list with other blocks has been drawn anew, and the box that marks all has its control.
+        if (titlesCP?.interactiveCellsArray === cells) return;
         if (titlesCP) this.initCP(data, cells, CONTENT.titles, undefined, undefined, undefined, titlesCP).initContent();
         if (chsCP) this.getColumnHeadersCP(data, chsCP).initContent();
         for (const name of ["_TR", "_TL"] as const) zones?.[name]?.refresh();
