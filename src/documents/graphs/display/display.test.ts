@@ -110,6 +110,19 @@ describe("instructions", () => {
       [true, true],
     ]);
   });
+
+  test("write a text from right to left that begins so", () => {
+    const ends = (letter: string) => {
+      const text = { Ins: 701, Format: 0, Text: `${letter}  \u2588`, StartPoint: { X: 0, Y: 40 } };
+      const at = draw([text], [{ ...solid, Size: 20, Name: "monospace" }]);
+      // Only the block reaches below the line.
+      return [5, 41].map((x) => at(x, 42)[3]! > 100);
+    };
+    expect([ends("a"), ends("\u05d0")]).toEqual([
+      [false, true],
+      [true, false],
+    ]);
+  });
 });
 
 describe("gradients", () => {

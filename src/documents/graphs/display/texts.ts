@@ -7,6 +7,9 @@ const ITALIC = 2;
 const UNDERLINE = 4;
 const STRIKEOUT = 8;
 
+/** The text with marks that have no width: it runs by its own first letter, not by the page. */
+const isolated = (text: string): string => `\u2068${text}\u2069`;
+
 /** Writes a text whose line stands at the start point. */
 export function drawText(pen: Pen, { Format, Text, StartPoint: { X, Y } }: Instruction): void {
   const { context } = pen;
@@ -14,7 +17,7 @@ export function drawText(pen: Pen, { Format, Text, StartPoint: { X, Y } }: Instr
   const color = colorText(Color, Alpha / 255);
   context.font = `${Style & BOLD ? "bold " : ""}${Style & ITALIC ? "italic " : ""}${Size}px ${Name}`;
   context.fillStyle = color;
-  context.fillText(Text, X, Y);
+  context.fillText(isolated(Text), X, Y);
   if (!(Style & (UNDERLINE | STRIKEOUT))) return;
   const { width } = context.measureText(Text);
   context.beginPath();

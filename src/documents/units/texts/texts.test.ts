@@ -41,6 +41,24 @@ test("a text shows the server's markup in its place and size", () => {
   expect(show(DocTextfield, {}).valueNode!.childNodes.length).toBe(0);
 });
 
+test.each([
+  ["in a text", DocTextfield, {}, 0],
+  ["where its author has it at the right", DocTextfield, { "text-align": "right" }, 1],
+  ["on a button", DocButton, {}, 0.5],
+])("an Arabic date runs from right to left %s", (_, Unit, look, side) => {
+  const fmts = { left: "0px", top: "0px", width: "200px", height: "40px", ...look };
+  const { valueNode } = show(Unit, { v: "2\u200f/1\u200f/2027" }, { fmts });
+  const lettersAt = (from: number, to: number) => {
+    const range = new Range();
+    range.setStart(valueNode!.firstChild!, from);
+    range.setEnd(valueNode!.firstChild!, to);
+    return range.getBoundingClientRect();
+  };
+  const [day, year, whole] = [lettersAt(0, 1), lettersAt(6, 10), lettersAt(0, 10)];
+  expect(day.left).toBeGreaterThan(year.left);
+  expect(whole.left).toBeCloseTo((200 - whole.width) * side, 0);
+});
+
 test("a turned text stays where the unit belongs", () => {
   for (const rt of [1, 3]) {
     const fmts = { left: "30px", top: "20px", width: "100px", height: "40px", fx: { rt } };
