@@ -100,6 +100,18 @@ test("what is typed stays as it is typed, and is written out when it is done", (
   type("3/7/26");
   box.inputNode!.blur();
   expect(box.value).toBe("3/7/2026");
+  // The digits of Japanese and Arabic keyboards.
+  const entered = ["３／８／２６", "٣/٩/٢٦"].map((text) => {
+    box.inputNode!.focus();
+    type(text);
+    const typed = box.inputNode!.value;
+    box.inputNode!.blur();
+    return [typed, box.value];
+  });
+  expect(entered).toEqual([
+    ["３／８／２６", "3/8/2026"],
+    ["٣/٩/٢٦", "3/9/2026"],
+  ]);
 });
 
 test("a stepper of editors takes typed numbers, and gives back its value for others", () => {

@@ -11,6 +11,7 @@ import { _HasPopup } from "../../widgets/mixins/_HasPopup";
 import { _TapsClick } from "../../widgets/mixins/_TapsClick";
 import { Popup } from "../../widgets/popup/Popup";
 import { slot } from "../../widgets/slot";
+import { asNarrow } from "../inputs/TextBox";
 import { ValidationTextBox } from "../validation/ValidationTextBox";
 import { Calendar } from "./Calendar";
 
@@ -101,6 +102,10 @@ export class DateTextBox extends mix(ValidationTextBox, _HasPopup, _TapsClick) {
   override init(props?: Props): void {
     super.init(props);
     this.calendar ??= newCalendarPopup();
+  }
+
+  protected override typedText(): string {
+    return asNarrow(super.typedText());
   }
 
   /** A press on the icon opens the calendar, or closes it. */

@@ -54,6 +54,8 @@ test.for([
   ["the wide digits of Japanese keyboards", "１２", undefined, "numeric", "12"],
   ["Arabic digits", "٣٤٫٥", undefined, "numeric", "34.5"],
   ["Persian digits", "۰۹", undefined, "numeric", "09"],
+  ["the minus of Japanese keyboards", "ー１２", undefined, "numeric", "-12"],
+  ["the minus of Swedish keyboards", "−12", undefined, "numeric", "-12"],
   ["blanks of a keyboard that suggests words", " 12 ", 0, "decimal", "12"],
 ] as const)("a number has the phone's keys for it, and may be typed with %s", async ([, text, min, keys, value]) => {
   const box = shown(ValidationTextBox, { dtp: 6, constraints: { trigger: TRIGGER.ONKEYUP, min } });
