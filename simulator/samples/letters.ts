@@ -82,7 +82,7 @@ const texts = ["العربية", "English"].flatMap((language, column) => {
   const sides = [{}, ...["left", "center", "right"].map((side) => ({ "text-align": side }))].map((side, line) =>
     field(
       `letters-text-${line}-${column}`,
-      half(column, 8 + line * 32, 24),
+      half(column, 8 + line * 32, 16),
       `${name}: -5 kg`,
       {},
       { ...GREY, ...side },
