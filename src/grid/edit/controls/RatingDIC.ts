@@ -114,7 +114,10 @@ export class MobileRatingDIC extends mix(RatingDIC, _TouchGestures) {
     this.rateAt(document.elementFromPoint(clientX, clientY));
   }
 
-  override touchSwipeEnd({ isTakenAway }: Touch): void {
+  /** Moves are told now and then only: a quick finger may have gone on since, also past the last star. */
+  override touchSwipeEnd({ isTakenAway, clientX, clientY }: Touch): void {
+    const { left, right } = this.itemsNode!.getBoundingClientRect();
+    this.rateAt(document.elementFromPoint(Math.min(Math.max(clientX, left + 1), right - 1), clientY));
     if (isTakenAway) this.ratingSelectedValue = undefined;
     this.take();
     this.showValue();

@@ -44,6 +44,23 @@ test.for([
   expect(control.value).not.toBe(value);
 });
 
+test("a quick slide rates where the finger lifts, or up to the star that it has passed", async () => {
+  const openerNode = document.querySelector("td")!;
+  const dic = { t: 10, stl: 0, ipt: 1, vls: [1, 2, 3, 4].map((v) => ({ v })) };
+  const control = new MobileRatingDIC({ dic, value: 1, openerNode, openerType: CELL, showByDefault: true });
+  control.render();
+  const places = control.itemNodes.map((node) => middleOf(node));
+  const slide = async (from: number, to: number) => {
+    const y = places[0]![1];
+    await finger.press(from, y);
+    for (const share of [0.4, 0.7, 1]) await finger.move(from + (to - from) * share, y);
+    await finger.lift();
+    return control.value;
+  };
+  const [first, , third, last] = places.map(([x]) => x) as [number, number, number, number];
+  expect([await slide(first, third), await slide(third, last + 60), await slide(last, first)]).toEqual([3, 4, 1]);
+});
+
 test("a finger on plus or minus, close to the number, doesn't go into the number", async () => {
   const openerNode = document.querySelector("td")!;
   const control = new StepperDIC({
