@@ -40,6 +40,7 @@ export const sharedReports = folder(
     { ...REPORT, did: "plain", n: "Countries", desc: "Every country in every year" },
     { ...DOCUMENT, did: "world", n: "The world in figures", desc: "A document with several layouts" },
     { ...DOCUMENT, did: "glance", n: "The world at a glance", desc: "Small charts that can fill the page" },
+    { ...DOCUMENT, did: "chosenGlance", n: "Chosen regions at a glance", desc: "The same, and asks for the regions" },
     { ...DOCUMENT, did: "heldBothWays", n: "The world, held both ways", desc: "Other layouts when it is turned" },
     { ...DOCUMENT, did: "inShort", n: "The world in short", desc: "All of it on the page at once" },
     { ...DOCUMENT, did: "twoCountries", n: "Two countries", desc: "Pictures, buttons and what an author adds" },

@@ -44,6 +44,7 @@ interface ServedReport extends SampleReport {
 /** A link answers with the element that people have tapped. */
 const CURRENT_UNIT = 6;
 const { chosenGoods } = stockForms;
+const chosenGlance = { ...documents["glance"]!, title: "Chosen regions at a glance" };
 const plain = { ...grids.grid, visName: "" };
 
 /** By object id: the samples, reports in other styles, and plain grids that ask a prompt or have pages. */
@@ -98,6 +99,7 @@ const served = new Map<string, ServedReport>(
     cars: { ...grids.gridPictures, visName: "", vp: undefined, title: "Cars and where they come from" },
     prompted: { ...plain, title: "Countries of chosen regions", asks: "region" },
     chosenGoods: { ...reports["stock"]!, title: chosenGoods.title, document: chosenGoods, asks: "goods" },
+    chosenGlance: { ...plain, title: chosenGlance.title, document: chosenGlance, asks: "region" },
     supplierHalls: {
       ...plain,
       ...{ title: supplierHalls.title, document: supplierHalls, table: halls },

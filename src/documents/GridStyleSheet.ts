@@ -7,7 +7,7 @@ import type { XtabStyles } from "../models/document";
 type Styles = Map<string, string>;
 
 export class GridStyleSheet {
-  private element?: HTMLStyleElement;
+  element?: HTMLStyleElement;
   private readonly layouts = new Map<string, Styles>();
 
   has(layoutKey: string): boolean {

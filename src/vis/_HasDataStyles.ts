@@ -2,6 +2,13 @@ import { type Class, defineMixin } from "../core/classes";
 import { withLetters } from "../host/cellStyles";
 import type { Widget } from "../widgets/Widget";
 
+/** A picture of what shows, with the styles that it needs, for what lies behind a dialog. */
+export function copyOf(styles?: HTMLElement, shown?: HTMLElement): HTMLElement {
+  const node = document.createElement("div");
+  for (const one of [styles, shown]) if (one) node.append(one.cloneNode(true));
+  return node;
+}
+
 /**
  * Gives the styles that come with a report's data a sheet of their own, which lives as long as the rendering: every report
  * names its styles alike. A document has the sheets of its layouts.
@@ -30,6 +37,10 @@ export const _HasDataStyles = defineMixin(
         if (!rules || this.xtabStyleSheet?.textContent?.endsWith(rules)) return;
         this.xtabStyleSheet ??= document.head.appendChild(document.createElement("style"));
         this.xtabStyleSheet.append(withLetters(rules));
+      }
+
+      getMaskNode(): HTMLElement {
+        return copyOf(this.xtabStyleSheet, this.domNode);
       }
 
       private removeStyles(): void {

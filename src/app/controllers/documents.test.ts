@@ -611,6 +611,22 @@ it("a newer version keeps the group, also one that was chosen while it was made"
   expect(region()).toBe("hAmerica;region");
 });
 
+it("a tablet shows charts and tables as they are beside its questions", async () => {
+  phone = await startApp({ tp: 1 });
+  phone.answers["isTablet"] = true;
+  root().jumpTo({ did: "regions", st: 14081 });
+  await phone.settle();
+  const { view, frame } = current();
+  const chart: HTMLCanvasElement = view.domNode.appendChild(document.createElement("canvas"));
+  chart.getContext("2d")!.fillRect(0, 0, 20, 20);
+  // Some charts have no room yet.
+  view.domNode.prepend(Object.assign(document.createElement("canvas"), { width: 0 }));
+  const copy: HTMLElement = frame.getMaskNode();
+  const [, drawn] = copy.querySelectorAll("canvas");
+  expect(drawn!.toDataURL()).toBe(chart.toDataURL());
+  expect(copy.querySelector("style")?.textContent).toContain(".report-value");
+});
+
 it("the pages of a document are asked for once, though people tap again on a slow network", async () => {
   phone = await startApp({ tp: 1 });
   root().jumpTo({ did: "regionByRegion", st: 14081 });

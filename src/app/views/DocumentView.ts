@@ -12,6 +12,7 @@ import type { LayoutDefinition, UnitNode } from "../../models/document";
 import type { Update } from "../../models/service/Update";
 import "../../documents/MobileDocBuilder";
 import type { DocInfoWindow } from "../../documents/DocInfoWindow";
+import { copyOf } from "../../vis/_HasDataStyles";
 import { _HasBuilder } from "../../widgets/_HasBuilder";
 import { css } from "../../widgets/css";
 import type { Rect } from "../../widgets/dom";
@@ -111,6 +112,10 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
 
   getCaptureDimensions(): Rect | undefined {
     return this.getCurrentLayout()?.getCaptureDimensions?.();
+  }
+
+  getMaskNode(): HTMLElement {
+    return copyOf(this.gridStyles.element, this.domNode);
   }
 
   /** False for the layout that is on show. That one stays while an editor over it has a value that can't hold. */

@@ -2,7 +2,7 @@ import { type Class, defineMixin } from "../../core/classes";
 import { _HasDataStyles } from "../../vis/_HasDataStyles";
 import type { Xtab } from "../base/Xtab";
 
-/** What the grids of the phone app have in common: the styles of their data, and a picture of themselves. */
+/** What the grids of the phone app have in common, above all the styles of their data. */
 export const _HasXtabStyles = defineMixin(
   "zorvquib._HasXtabStyles",
   <S extends Class<Xtab & { postwidthChange(): void }>>(Super: S) =>
@@ -18,13 +18,6 @@ export const _HasXtabStyles = defineMixin(
           else this.scrollboxNodeCssText = `width: ${width}`;
         }
         super.postwidthChange();
-      }
-
-      /** A picture of the grid, for what lies behind a dialog. */
-      getMaskNode(): HTMLElement {
-        const node = document.createElement("div");
-        for (const shown of [this.xtabStyleSheet, this.domNode]) if (shown) node.append(shown.cloneNode(true));
-        return node;
       }
 
       override setModel(model: any): void {
