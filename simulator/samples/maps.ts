@@ -244,7 +244,41 @@ export const mapsAndGraphs: AuthoredDocument = {
   ],
 };
 
+/** A marker chooses for one list, while the filters of the other one wait. */
+const filterOfCities: SampleSelector = { ...cityChoice, k: "filter-city", ckey: "filter-city" };
+const filteredCities = facts("filtered-cities", 0).report!;
+filteredCities.selectors = [filterOfCities];
+const besideFilters: AuthoredUnit[] = [
+  {
+    ...{ k: "city-filters", t: T.PANELSTACK, at: [8, 8, 344, 140], look: TITLE },
+    defn: { ifp: true, cas: false, ttl: "Filters" },
+    units: [
+      {
+        ...{ k: "city-filters-panel", t: T.PANEL, defn: { l: true } },
+        units: [
+          {
+            ...{ k: filterOfCities.k, t: T.SELECTOR, at: [0, 0, 330, 60] },
+            look: { font: "14px Arial", ttl: { height: "20px", font: "14px Arial" } },
+            selector: [filteredCities, { ...filterOfCities, targets: [filteredCities.k] }],
+          },
+        ],
+      },
+    ],
+  },
+  unit(T.GRID, [8, 156, 344, 111], { ...filteredCities, title: "Filtered capitals" }),
+  unit(T.QUIBVISUALIZATION, [8, 275, 344, 235], {
+    ...cityMap,
+    k: "marked",
+    title: "Tap a capital",
+    shape: {
+      ...cityMap.shape,
+      actions: { city: { selector: { ck: "L2\u001Emarked\u001Emark", ckey: "mark", tks: "marked-city" } } },
+    },
+  }),
+  unit(T.GRID, [8, 518, 344, 78], { ...facts("marked-city", 0).report!, title: "What was tapped" }),
+];
+
 export const mapsInPanels: AuthoredDocument = {
   title: "Maps in panels",
-  layouts: [layout("L1", "Maps", 504, panelsWithMaps)],
+  layouts: [layout("L1", "Maps", 504, panelsWithMaps), layout("L2", "Beside filters", 604, besideFilters)],
 };

@@ -4,6 +4,7 @@ import { progressConfig } from "../../../models/doc/service";
 import type { UnitDefinition, UpdateIds } from "../../../models/document";
 import { splitKeys } from "../../../models/elementIds";
 import type { SelectorControl } from "../../../models/gridData";
+import { targetKeysOf } from "../../../models/targets";
 import type { AnyDocModel } from "../../../models/ViewerDocModel";
 import type { Vis } from "../../../vis/Vis";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
@@ -96,13 +97,14 @@ export const _ServesDocument = defineMixin(
        */
       selectElement(eid: string, open: (content: WindowContent) => HTMLElement | undefined): void {
         const control = this.getInfoWindowSelectorControl();
-        if (!control?.tks) return;
         const { docModel } = this;
+        const tks = control && targetKeysOf(control, docModel.getCGBMap());
+        if (!tks) return;
         const service = docModel.getDataService()!;
         const { ck, ckey: ctlKey, include } = control as SelectorControl & { include?: boolean };
         const success = (answer: any) => {
           if (this.destroyed) return;
-          const targets = docModel.getTargetDefn(answer.pukeys ?? control.tks);
+          const targets = docModel.getTargetDefn(answer.pukeys ?? tks);
           const ids: UpdateIds = docModel.updateDataCache(answer.data, targets);
           const psKey = this.findSelectorTarget(control);
           const defn = psKey && docModel.getTargetDefn(psKey)?.[psKey];
@@ -118,7 +120,7 @@ export const _ServesDocument = defineMixin(
           }
           docModel.raiseEvent({ name: "partialUpdate", tree: answer.data, ids, anchor });
         };
-        const action = service.getSelectorElementsAction({ ck, eid, ctlKey, include });
+        const action = service.getSelectorElementsAction({ ck, eid, ctlKey, include, tks });
         service.submitUpdates(action, { success }, { config: progressConfig(), params: { onAndroid: true } });
       }
     },

@@ -30,7 +30,7 @@ const newData = (vp: object = {}): any => ({
   gvs: { items: [{ items: [{ v: "5", rv: "5" }] }, { items: [{ v: "7", rv: "7" }] }] },
   vp,
 });
-const newControl = () => ({ ck: "CK", ckey: "W9", tks: `W1${SEPARATOR}W2` });
+const newControl = () => ({ ck: "CK", ckey: "W9", tks: `W1${SEPARATOR}W2`, cgb: "G" });
 
 const host = {
   loadMap: vi.fn(),
@@ -66,6 +66,7 @@ function newDocument() {
     getTargetInfoWin: (keys: string[]) => keys.filter((key) => key === "W2"),
     findInfoWindow: () => undefined,
     getCurrentLayoutKey: () => "K1",
+    getCGBMap: () => ({ G: "W3" }),
     getLayoutDataCache: () => ({}),
     updateDataCache: () => ({ upd: {}, ifws: { W2: "id" } }),
     getDataService: () => ({ getSelectorElementsAction: (event: object) => event, submitUpdates: submit }),
@@ -171,7 +172,10 @@ describe("the phone app's map", () => {
     (map as NativeDocMap).handleMarkerSelection(0, "v", 150, 250, 20);
     const box = (map as NativeDocMap).anchor!.domNode!;
     expect([box.className.includes("bottomAnchor"), (map as NativeDocMap).anchor!.height]).toEqual([true, "55px"]);
-    expect(document_.submit.mock.lastCall![0]).toMatchObject({ ck: "CK", eid: "hR", ctlKey: "W9" });
+    expect(document_.submit.mock.lastCall![0]).toMatchObject({
+      ...{ ck: "CK", eid: "hR", ctlKey: "W9" },
+      tks: ["W1", "W2", "W3"].join(SEPARATOR),
+    });
     answer({ currlaykey: "K1", data: { layouts: [] } });
     expect(all["W2_ifw"].psId).toBe("*lK1*kW2*x1*t5");
     const event = document_.raiseEvent.mock.lastCall![0];
