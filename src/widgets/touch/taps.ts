@@ -94,7 +94,7 @@ export function isOff(button: Element | undefined, { clientX: x, clientY: y }: P
 
 type Tap = { at: Point; time: number };
 const isDouble = (at: Point, time: number, last?: Tap): boolean =>
-  !!last && time - last.time <= DOUBLE_TIME && distance(at, last.at) <= DOUBLE_DISTANCE;
+  !!last && Math.abs(time - last.time) <= DOUBLE_TIME && distance(at, last.at) <= DOUBLE_DISTANCE;
 
 let last: Tap | undefined;
 
