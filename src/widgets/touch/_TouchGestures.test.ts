@@ -408,7 +408,7 @@ test("the second of two quick taps does nothing in a dialog that the first has o
   const toggle = () => void (style.display = style.display ? "" : "none");
   toggle();
   page.touchTap = toggle;
-  for (const type of ["touchstart", "touchend", "click"]) dialog.domNode.addEventListener(type, () => heard.push(type));
+  for (const type of ["touchend", "click"]) dialog.domNode.addEventListener(type, () => heard.push(type));
   const tap = async (x: number, after: number) => {
     await wait(after);
     await finger.tap(x, 50);

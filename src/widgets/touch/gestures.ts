@@ -206,19 +206,6 @@ export function onTouchStart(widget: TouchWidget, event: any): void {
   if (widget.touchSelectBegin) widget.later(() => hold(widget, gesture), { after: HOLD_TIME, name: HOLD_TIMER });
 }
 
-// What hears touches without gestures, as sliders and curtains do, acts when the finger comes down.
-document.addEventListener(
-  "touchstart",
-  (event) => {
-    if (!isBounce()) return;
-    event.stopPropagation();
-    let at = dom.findWidget(event.target as Element);
-    while (at && !at._tn?.contains(event.target)) at = around(at);
-    if (at) onTouchStart(at, event);
-  },
-  { capture: true, passive: true },
-);
-
 function hold(widget: TouchWidget, gesture: Gesture): void {
   gesture.action = SELECT;
   if (fire(widget, "touchSelectBegin", gesture.s) === false) abort(widget, gesture.s);

@@ -30,7 +30,7 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
   const options = { capture: true, passive: true };
   node.addEventListener("scroll", () => void (scrolled = now()), options);
   const onStart = (event: TouchEvent) => {
-    const isFree = event.touches.length === 1 && now() - scrolled > SCROLL_GAP;
+    const isFree = event.touches.length === 1 && !isSecond && now() - scrolled > SCROLL_GAP;
     from = isFree ? pointOf(event) : undefined;
   };
   node.addEventListener("touchstart", onStart, options);
@@ -51,11 +51,12 @@ const GROUNDS =
 /** The one that the last finger meant; null is the page. */
 let ground: Element | null = null;
 let lifted: Tap | undefined;
+let downTime = 0;
 let isSecond = false;
 
 /**
  * Whether the finger is the second one of a double tap, and the first has opened or closed what it meets now. People haven't seen
- * that yet: no widget hears the finger, but it can scroll.
+ * that yet: the finger taps nothing, but it can scroll.
  */
 export const isBounce = (): boolean => isSecond;
 
@@ -64,6 +65,7 @@ document.addEventListener(
   (event) => {
     down = pointOf(event);
     if (event.touches.length > 1) return;
+    downTime = event.timeStamp;
     const met = (event.target as Element).closest(GROUNDS);
     isSecond = met !== ground && isDouble(down, event.timeStamp, lifted);
     // A third one means the same as the first.
@@ -75,10 +77,11 @@ document.addEventListener(
 window.addEventListener(
   "touchend",
   (event) => {
-    lifted = { at: pointOf(event), time: event.timeStamp };
-    if (!isSecond) return;
-    event.stopPropagation();
-    if (event.cancelable) event.preventDefault();
+    const [at, time] = [pointOf(event), event.timeStamp];
+    lifted = { at, time };
+    // What a held finger has opened, people have seen by now.
+    const isHeld = !isSecond && time - downTime > DOUBLE_TIME;
+    if (isHeld) ground = document.elementFromPoint(at.x, at.y)?.closest(GROUNDS) ?? null;
   },
   true,
 );
