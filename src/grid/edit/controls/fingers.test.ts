@@ -9,6 +9,7 @@ import { DateTimePickerDIC } from "./DateTimePickerDIC";
 import { CELL } from "./DICFactory";
 import { MobileRatingDIC } from "./RatingDIC";
 import { StepperDIC } from "./StepperDIC";
+import { MobileToggleDIC } from "./ToggleDIC";
 
 beforeEach(() => {
   page.zorvApp = { isTouchApp: () => true, isMobile: true } as any;
@@ -99,7 +100,7 @@ test.for([
 );
 
 test("an open keyboard stays when people count or tick elsewhere, and one that they have closed stays closed", async () => {
-  document.body.innerHTML = `<table><tr>${"<td style='width:240px;height:60px'></td>".repeat(3)}</tr></table>`;
+  document.body.innerHTML = `<table><tr>${"<td style='width:240px;height:60px'></td>".repeat(4)}</tr></table>`;
   const cells = document.querySelectorAll("td");
   const put = (Control: any, dic: object, at: number) => {
     const made = new Control({ dic, value: 7, openerNode: cells[at], openerType: CELL, showByDefault: true });
@@ -108,14 +109,18 @@ test("an open keyboard stays when people count or tick elsewhere, and one that t
   };
   const [typed, counted] = [put(StepperDIC, { t: 12 }, 0), put(StepperDIC, { t: 12 }, 1)];
   const box = put(MobileCheckBoxDIC, { t: 2, stl: 1, vls: [{ v: 7 }, { v: 8 }] }, 2);
+  const picture = "data:image/svg+xml,<svg xmlns='http://www.w3.org/2000/svg' width='40' height='40'/>";
+  const toggle = put(MobileToggleDIC, { t: 7, vls: [7, 8].map((v) => ({ v, n: picture })) }, 3);
   const tap = (node: HTMLElement) => finger.tap(...middleOf(node));
   await tap(typed.inputNode);
   await expect.poll(() => document.activeElement).toBe(typed.inputNode);
   const height = vi.spyOn(window, "innerHeight", "get").mockReturnValue(innerHeight / 2);
-  await tap(box.domNode);
-  await expect.poll(() => box.value).toBe(8);
-  await wait(50);
-  expect(document.activeElement).toBe(typed.inputNode);
+  for (const control of [box, toggle]) {
+    await tap(control.domNode);
+    await expect.poll(() => control.value).toBe(8);
+    await wait(50);
+    expect(document.activeElement).toBe(typed.inputNode);
+  }
   await tap(counted.hBox.plus.domNode);
   await expect.poll(() => counted.numericValue).toBe(8);
   await wait(50);
