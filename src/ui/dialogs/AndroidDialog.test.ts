@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import { page } from "../../host/page";
 import { Button } from "../../widgets/touch/controls";
 import { wait } from "../../widgets/touch/fingers.fixture";
@@ -168,4 +169,21 @@ test("a field that takes the focus while the dialog renders keeps it", () => {
   expect(document.activeElement).toBe(dialog.children[0].domNode);
   const other = open({}).dialog;
   expect(document.activeElement).toBe(other.domNode);
+});
+
+test("after Tab, no key changes what lies below the dialog; where a button leads, each key counts", async () => {
+  const field = document.createElement("input");
+  document.body.prepend(field);
+  const { dialog } = open({ buttons: [Button.newButton("OK", () => field.focus())], manualClose: true });
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}");
+  expect(document.activeElement).toBe(field);
+  await userEvent.keyboard("77");
+  expect([field.value, document.activeElement]).toEqual(["", dialog.domNode]);
+  await userEvent.keyboard("{Tab}{Enter}12");
+  dialog.domNode.focus();
+  await userEvent.keyboard("{Tab}");
+  await userEvent.click(dialog.btnHbox.children[0].domNode);
+  await userEvent.keyboard("34");
+  expect(field.value).toBe("1234");
+  field.remove();
 });

@@ -8,7 +8,7 @@ import { Container } from "../../widgets/Container";
 import { css } from "../../widgets/css";
 import { dom } from "../../widgets/dom";
 import { Label } from "../../widgets/Label";
-import { onWindowResize } from "../../widgets/popup/pageListener";
+import { listenFor, onWindowResize } from "../../widgets/popup/pageListener";
 import { slot } from "../../widgets/slot";
 import { giveKeys } from "../buttonKeys";
 
@@ -45,6 +45,10 @@ export class Dialog extends Container {
   buttonNode?: HTMLElement;
   tipNode?: HTMLElement;
   _stopResizeWatch?: () => void;
+  /** Each ends a listener. */
+  _keyWatches: (() => void)[] = [];
+  /** What people did last was to press Tab in the dialog. */
+  private isTabbing = false;
 
   override markupString =
     `<div id="{@id}" class="zorvquib-Dialog {@cssClass}" style="z-index:1100" tabindex="0" zorvAttach:click>` +
@@ -111,6 +115,9 @@ export class Dialog extends Container {
     if (this.modal && this.visible) this.curtainNode!.style.display = "block";
     if (this.buttonNode) giveKeys(this.buttonNode);
     this._stopResizeWatch ??= onWindowResize(this, this.getResizeHandler());
+    if (this.modal) {
+      this._keyWatches = ["keydown", "pointerdown"].map((type) => listenFor(this, document, type, "holdKey", true));
+    }
     this.resizeDialog();
     this.positionDialog();
     // A field inside may have taken the focus while it rendered.
@@ -118,10 +125,35 @@ export class Dialog extends Container {
     return result;
   }
 
+  override unrender(keepDom?: boolean): void {
+    for (const stop of this._keyWatches) stop();
+    super.unrender(keepDom);
+  }
+
   override destroy(keepDom?: boolean): void {
     if (this.destroyed) return;
     this._stopResizeWatch?.();
     super.destroy(keepDom);
+  }
+
+  /**
+   * Tab may lead to a field that lies below the dialog: the next key brings people back, and changes nothing there. Where
+   * scripts lead, as buttons do before their dialog has gone, each key counts.
+   */
+  holdKey(event: KeyboardEvent): void {
+    const { isTabbing } = this;
+    const node = this.domNode!;
+    const field = event.target as Element;
+    const isOutside = !field.contains(node) && !node.contains(field);
+    this.isTabbing = event.key === "Tab" && !isOutside;
+    if (!isTabbing || !isOutside) return;
+    const { x, y, width, height } = field.getBoundingClientRect();
+    if (!node.contains(document.elementFromPoint(x + width / 2, y + height / 2))) return;
+    node.focus({ preventScroll: true });
+    // Some take no focus.
+    if (document.activeElement !== node) return;
+    event.preventDefault();
+    event.stopPropagation();
   }
 
   /** What the dialog does when the window's size changes; runs on the dialog. */
