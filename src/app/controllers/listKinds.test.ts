@@ -99,6 +99,24 @@ it.each([
   },
 );
 
+it("what people enter while the server calculates stays as they have typed it, though it is the same number", async () => {
+  const phone = await startApp({ tp: 3, rs: { did: "listKinds", st: 14081, pid: PROJECT } });
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "chosen" });
+  await phone.settle();
+  const grid = findGrid("goods-chosen");
+  const [first] = Object.keys(grid.nm).map(Number);
+  const enter = (value: string) => {
+    grid.controlOf(first).set("value", value);
+    grid.controlOf(first).applyChanges();
+  };
+  enter("2500");
+  // The server has it, and its answer is on the way.
+  await phone.settle(340);
+  enter("02500");
+  await phone.settle(100);
+  expect(grid.nm[first!].textContent.trim()).toBe("02500");
+});
+
 it.each([0, 1500])(
   "who has counted all that was missing of a good, which leaves the list, stays at those beside it: %i",
   async (top) => {

@@ -271,7 +271,8 @@ export const _IsCalculated = defineMixin(
         const changed: HTMLElement[] = [];
         for (const one of values) {
           const { cell, next } = one;
-          if (isEdited(cell) && !holdsSame(one)) continue;
+          // What people have entered since stays, though it may be the same number, as "07" is after "7".
+          if (isEdited(cell) && isUnderWay(cell, next)) continue;
           const hadOther = !isEdited(cell) && !!cell.v && cell.v !== next.v;
           const td = this.writeValue(cell, next, styleOf(held!, cell), styleOf(data, next));
           if (td && hadOther) changed.push(td);

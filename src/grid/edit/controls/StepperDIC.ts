@@ -167,8 +167,8 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   }
 
   /** A press may be too long for a tap, and too short to count while it is held. */
-  override touchEnd({ gesture, isTakenAway }: Touch): void {
-    if (this.pressed && !gesture.action && !isTakenAway) this.stepBy(this.pressed);
+  override touchEnd({ gesture, isTakenAway }: Partial<Touch> = {}): void {
+    if (this.pressed && gesture && !gesture.action && !isTakenAway) this.stepBy(this.pressed);
     this.pressed = 0;
     this.releaseStepper();
     for (const button of [this.hBox.plus, this.hBox.minus]) css.removeClass(button.domNode, "touched");
