@@ -90,7 +90,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
             },
             /** Who begins to type has done counting. What is typed may be no number, and would take the count along. */
             onfocus() {
-              stepper.commit();
+              if (stepper.isChanged) stepper.commit();
               stepper.former = stepper.value;
               stepper.beginActive();
             },
@@ -254,6 +254,10 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     else if (isBefore(value, far)) stepped = far;
     if (stepped !== value) this.showNumber(stepped);
     if (isTyping) this.inputNode!.select();
+    // Who then types what is no number has counted all the same.
+    this.former = this.numericValue;
+    // A late check of the last key would take it for typing that goes on.
+    this.hBox.textInput.clearValDelayTimer();
     this.later("commit", { after: REST_TIME, name: "commit" });
   }
 

@@ -1,6 +1,8 @@
 import "../../../../css/android/all.css";
 import "../../../widgets/touch/touchScreen.fixture";
 import { beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { zorvquib } from "../../../core/root";
 import { page } from "../../../host/page";
 import { middleOf } from "../../../widgets/show.fixture";
 import { finger, wait } from "../../../widgets/touch/fingers.fixture";
@@ -125,8 +127,12 @@ test("an open keyboard stays when people count or tick elsewhere, and one that t
   await expect.poll(() => counted.numericValue).toBe(8);
   await wait(50);
   expect(document.activeElement).toBe(counted.inputNode);
+  zorvquib.alert = vi.fn();
+  await userEvent.keyboard("{Backspace}");
   height.mockRestore();
   await tap(typed.hBox.plus.domNode);
   await expect.poll(() => typed.numericValue).toBe(8);
   await expect.poll(() => document.activeElement).toBe(document.body);
+  // What was counted stays, though the number was taken away after it.
+  expect(counted.value).toBe(8);
 });
