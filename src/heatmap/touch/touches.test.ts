@@ -206,7 +206,8 @@ describe("a map with selectors", () => {
       const gesture: Partial<Gesture> = {};
       touchManager.notify("", { target, gesture } as any);
       gesture.action = action;
-      window.dispatchEvent(new Event(end));
+      const changedTouches = [new Touch({ identifier: 1, target })];
+      window.dispatchEvent(new TouchEvent(end, { changedTouches }));
       return heard.map(([ids]) => ids[0]);
     };
     touch(ground, undefined, "touchcancel");
