@@ -19,6 +19,11 @@ const pointOf = ({ changedTouches }: TouchEvent): Point => {
 };
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
+type Tap = { at: Point; time: number };
+/** Whether a finger there and then belongs to the tap before. */
+const isDouble = (at: Point, time: number, before?: Tap): boolean =>
+  !!before && Math.abs(time - before.time) <= DOUBLE_TIME && distance(at, before.at) <= DOUBLE_DISTANCE;
+
 /**
  * Starts to follow the touches on the node. The answer tells, at the end of one, whether it is a tap. A finger that stops
  * what scrolls by itself chooses nothing.
@@ -50,7 +55,9 @@ const GROUNDS =
   ".zorvquib-Dialog, .zorvquib-Editor-wrapper, .zorvquib-DocInfoWindow-wrapper, .zorvquib-popup-widget-hosted, .folder-browser";
 /** The one that the last finger meant; null is the page. */
 let ground: Element | null = null;
+/** Where and when the last finger lifted. */
 let lifted: Tap | undefined;
+/** When the last first finger went down. */
 let downTime = 0;
 let isSecond = false;
 
@@ -94,10 +101,6 @@ export function isOff(button: Element | undefined, { clientX: x, clientY: y }: P
   if (x === undefined || (down && distance(down, { x, y: y! }) <= STILL)) return false;
   return !button?.contains(document.elementFromPoint(x, y!));
 }
-
-type Tap = { at: Point; time: number };
-const isDouble = (at: Point, time: number, last?: Tap): boolean =>
-  !!last && Math.abs(time - last.time) <= DOUBLE_TIME && distance(at, last.at) <= DOUBLE_DISTANCE;
 
 let last: Tap | undefined;
 

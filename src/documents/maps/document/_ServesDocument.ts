@@ -98,7 +98,7 @@ export const _ServesDocument = defineMixin(
       selectElement(eid: string, open: (content: WindowContent) => HTMLElement | undefined): void {
         const control = this.getInfoWindowSelectorControl();
         const { docModel } = this;
-        const tks = control && targetKeysOf(control, docModel.getCGBMap());
+        const tks = control && targetKeysOf(control, docModel.getCGBMap?.());
         if (!tks) return;
         const service = docModel.getDataService()!;
         const { ck, ckey: ctlKey, include } = control as SelectorControl & { include?: boolean };

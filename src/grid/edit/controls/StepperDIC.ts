@@ -161,7 +161,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
 
   /** A finger that scrolls has not counted: whoever scrolls gets the end of its touch as well. */
   override touchSwipeBegin(touch: Touch): any {
-    this.touchEnd(touch);
+    this.touchEnd();
     if (!this.isChanged) this.endActive();
     return this.bubbleTouchEvent(touch);
   }
@@ -308,7 +308,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
     return !Number.isNaN(value) && value !== standIn && value !== readNumber(`${this.value}`);
   }
 
-  /** The number becomes the value, unless it lies outside the limits. */
+  /** The number becomes the value, unless it lies outside the limits. One that stands there is entered where one is asked for. */
   commit(): void {
     this.stopLater("commit");
     const { numericValue: value, min, max, isHandedOver, isChanged } = this;
