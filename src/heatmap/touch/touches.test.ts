@@ -206,8 +206,7 @@ describe("a map with selectors", () => {
       const gesture: Partial<Gesture> = {};
       touchManager.notify("", { target, gesture } as any);
       gesture.action = action;
-      const changedTouches = [new Touch({ identifier: 1, target })];
-      window.dispatchEvent(new TouchEvent(end, { changedTouches }));
+      window.dispatchEvent(new Event(end));
       return heard.map(([ids]) => ids[0]);
     };
     touch(ground, undefined, "touchcancel");

@@ -20,9 +20,11 @@ const IGNORED = [2147762227, 2147762262, 2147762269].map((code) => code - 2 ** 3
 
 /** Capitals made of small letters are the same for ß and ẞ, for σ and ς. İ counts as I. */
 const asSearched = (text: string) => text.toLowerCase().toUpperCase().replaceAll("I\u0307", "I");
+/** What stands beside words. Signs that codes have, such as "-", are none of it. */
+const BESIDE_WORDS = '\\s,;:"()\\[\\]\uff08\uff09';
 /** Whether the name has the text as a whole word, or as several: "Nigeria" has no "Niger". */
 const hasWord = (name: string | undefined, text: string) =>
-  new RegExp(`(?<![^\\s,;:()])${string.regEscape(asSearched(text))}(?![^\\s,;:()])`).test(
+  new RegExp(`(?<![^${BESIDE_WORDS}])${string.regEscape(asSearched(text))}(?![^${BESIDE_WORDS}])`).test(
     asSearched(string.decodeHtmlString(name)),
   );
 

@@ -143,6 +143,8 @@ test.each([
 test.each([
   ["Kenya{Enter}", ["Kenya"], ["Kenya"], ""],
   ["4711{Enter}", ["Bolt (4711)"], ["Bolt (4711)"], ""],
+  ["4711{Enter}", ["Bolt \uff084711\uff09"], ["Bolt \uff084711\uff09"], ""],
+  ["4711{Enter}", ["4711-2"], [], "4711"],
   // It is chosen already, and another text may come.
   ["Peru{Enter}", ["Peru"], [], ""],
   ["Peru{Enter}", ["Peru", "Peru 2"], [], "Peru"],

@@ -20,7 +20,7 @@ const pointOf = ({ changedTouches }: TouchEvent): Point => {
 const distance = (a: Point, b: Point) => Math.hypot(a.x - b.x, a.y - b.y);
 
 type Tap = { at: Point; time: number };
-/** Whether a finger there and then belongs to the tap before. */
+/** Whether a finger there and then belongs to the tap before. What a script sends may have a time of its own. */
 const isDouble = (at: Point, time: number, before?: Tap): boolean =>
   !!before && Math.abs(time - before.time) <= DOUBLE_TIME && distance(at, before.at) <= DOUBLE_DISTANCE;
 
@@ -84,6 +84,8 @@ document.addEventListener(
 window.addEventListener(
   "touchend",
   (event) => {
+    // A host's touch may have no place.
+    if (!event.changedTouches) return;
     const [at, time] = [pointOf(event), event.timeStamp];
     lifted = { at, time };
     // What a held finger has opened, people have seen by now.
