@@ -240,7 +240,7 @@ export class StepperDIC extends mix(Container, _IsAndroidInputControl, _TouchGes
   stepBy(sign: 1 | -1): void {
     this.pressed = 0;
     // An open keyboard stays, for this number now: a first key replaces it.
-    const isTyping = keepsKeyboard(this.domNode!);
+    const isTyping = keepsKeyboard(this.hBox.plus.domNode!);
     if (isTyping) this.inputNode!.focus({ preventScroll: true });
     this.standIn = undefined;
     const { numericValue: value, itv } = this;

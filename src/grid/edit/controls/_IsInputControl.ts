@@ -90,7 +90,10 @@ export function keepsKeyboard(target: Element): boolean {
   const isText = (node: Element | null) => !!node?.matches(":read-write");
   if (!isText(document.activeElement) || isText(target) || !isKeyboardOpen()) return false;
   const widget = dom.findWidget(target);
-  return !!widget && (widget.showByDefault || !!findAncestor(widget, "showByDefault", true));
+  const control = widget?.showByDefault ? widget : widget && findAncestor(widget, "showByDefault", true);
+  if (!control || control.enabled === false) return false;
+  // Who misses a number by a little must not go on typing in the last one: of a counter, its buttons count alone.
+  return !control.domNode?.querySelector(":read-write") || !!target.closest(".zorvquib-Button");
 }
 
 function sizeOf(node: HTMLElement, width: number): OpenerSize {

@@ -129,6 +129,10 @@ test("an open keyboard stays when people count or tick elsewhere, and one that t
   expect(document.activeElement).toBe(counted.inputNode);
   zorvquib.alert = vi.fn();
   await userEvent.keyboard("{Backspace}");
+  // Who presses beside a number leaves the one that they were in.
+  const keeps = (node: Element) =>
+    !node.dispatchEvent(new MouseEvent("mousedown", { bubbles: true, cancelable: true }));
+  expect([typed.hBox.plus.domNode, typed.inputNode.closest("td")].map(keeps)).toEqual([true, false]);
   height.mockRestore();
   await tap(typed.hBox.plus.domNode);
   await expect.poll(() => typed.numericValue).toBe(8);
