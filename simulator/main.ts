@@ -123,6 +123,7 @@ phone.oncall = (call) => {
 byId("questions").onchange = () => calls.classList.toggle("no-questions");
 byId("clear").onclick = () => calls.replaceChildren();
 byId("expire").onclick = () => phone.server.expireSession();
+byId("forget").onclick = () => phone.server.forgetOpened();
 byId("restart").onclick = () => phone.restart();
 byId("back").onclick = () => phone.goBack();
 byId("bar").onclick = () => phone.tapBlankSpace();

@@ -53,6 +53,11 @@ export class Server {
     this.sessions.endAll();
   }
 
+  /** Reports and documents that are open are no longer known, whoever has opened them. */
+  forgetOpened(): void {
+    this.sessions.forgetOpened();
+  }
+
   request(payload: string, requestId: string, answer: Answer): void {
     const mood = this.settings.server;
     const way = (mood === "slow" ? SLOW_DELAY : DELAY) / 2;
