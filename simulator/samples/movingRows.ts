@@ -118,8 +118,14 @@ export const bothSides: AuthoredDocument = {
 };
 
 /** Two lists of the same goods. Without targets the buttons are for both. */
-const two = (k: string, ttl: string, isCalculated: boolean, targets: string[] = []): AuthoredLayout => {
-  const above = { sort: most, metrics: ["count", "running"] };
+const two = (
+  k: string,
+  ttl: string,
+  isCalculated: boolean,
+  targets: string[] = [],
+  more: Partial<Shape> = {},
+): AuthoredLayout => {
+  const above = { sort: most, metrics: ["count", "running"], ...more };
   const below = { sort: [{ by: "count" }], metrics: ["count", "share"] };
   const lists = [
     newList(`${k}-above`, "Most first", above, { txar: isCalculated }, 60, 256),
@@ -179,6 +185,7 @@ export const afterSubmit: AuthoredDocument = {
     followed("report", "Opens a report", { sac: 16, rsid: "plain", rst: 3 }),
     two("both", "For both lists", false),
     two("sums", "Both calculated", true),
+    two("sumsBlocks", "Both calculated, one in blocks", true, [], { block }),
     newLayout("upper", "Begins anew above", [
       ...buttons("upper", ["upper-most"], { sac: 8 }),
       newList("upper-most", "Most first", { sort: most }, { txar: true }, 60, 256),

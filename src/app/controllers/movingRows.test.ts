@@ -728,3 +728,27 @@ it("a calculation that the server refuses is asked for again once people scroll 
   }
   expect(requests).toEqual([1, 0, 1]);
 });
+
+it.each([
+  ["a calculation of the upper one", "above", false],
+  ["a submit", "below", true],
+])(
+  "the sums of two lists are up to date when people count in the lower one after %s has failed",
+  async (_what, list, isSubmit) => {
+    const phone = await startApp({ tp: 3, rs: { did: "afterSubmit", st: 14081, pid: PROJECT } });
+    const { view, model } = (phone.app.rootController as any).getCurrent();
+    view.showLayout({ k: "sumsBlocks" });
+    await phone.settle();
+    const { settings } = phone.server.server;
+    settings.server = isSubmit ? "normal" : "failing";
+    count(findGrid(`sumsBlocks-${list}`), 3, nextCount());
+    await phone.settle();
+    settings.server = "failing";
+    if (isSubmit) model.sendTransactionActions("", SUBMIT);
+    await phone.settle();
+    settings.server = "normal";
+    count(findGrid("sumsBlocks-below"), 2, nextCount());
+    await phone.settle();
+    expect(model.hasOpenEdits).toBe(false);
+  },
+);

@@ -216,8 +216,10 @@ export abstract class DocChoices extends DocTransactions {
     if (!this.underWay.size) return false;
     // A request that has still to go out may lead to the layout that these are about.
     if (this.waiting.some((one) => one.callbacks && one.actions)) return true;
-    // Rows come in the order of others.
-    const isWithOthers = areOnly(FETCH, actions) && [...this.underWay].every(({ nodeKey }) => nodeKey);
+    // Rows come in the order of others. Beside further ones a calculation would lack its edits.
+    const isWithOthers =
+      areOnly(FETCH, actions) &&
+      [...this.underWay].every((one) => one.nodeKey && !(one.isFurther && this.isCalculating(actions![0]!["nodeKey"])));
     return movesRows && !isWithOthers;
   }
 
