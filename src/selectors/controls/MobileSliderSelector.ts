@@ -184,10 +184,15 @@ export class MobileSliderSelector extends mix(Widget, _TouchGestures) {
 
   private partAt({ gesture }: Touch): Part | undefined {
     const target: Node = gesture.s.target;
-    if (this.fromNode.contains(target)) return "from";
-    if (this.toNode.contains(target)) return "to";
+    if (this.fromNode.contains(target) || this.toNode.contains(target)) return this.nearerHandle(gesture.s);
     if (this.rangeNode.contains(target)) return this.canDrag("range") ? "range" : "track";
     return this.trackNode.contains(target) ? "track" : undefined;
+  }
+
+  /** They may lie over each other. Where both stand at the end of the track, only the first one is a limit. */
+  private nearerHandle(touch: Touch): "from" | "to" {
+    const { from, to, span } = this;
+    return !this.hasRange || from >= span || this.placeAt(touch) < (from + to) / 2 ? "from" : "to";
   }
 
   /** A finger that takes hold of nothing scrolls what is around. */

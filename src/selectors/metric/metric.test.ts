@@ -146,6 +146,19 @@ test("a tap on a handle opens a box for its value, which may lie between two ste
   expect([texts(slider), slider.onchange.mock.calls.length]).toEqual([["70"], 2]);
 });
 
+test.each<[at: string, cs: string[], f: number, tapped: "from" | "to", typed: string, summary: string]>([
+  ["near each other", ["50", "54"], 17, "from", "20", "20 - 54"],
+  ["near each other", ["50", "54"], 17, "to", "80", "50 - 80"],
+  ["at the left end", ["0"], 11, "to", "-20", "≤ -20"],
+  ["at the right end", ["100"], 10, "from", "120", "≥ 120"],
+])("of two handles %s (%j) a tap means the nearer one", async (_, cs, f, tapped, typed, summary) => {
+  const slider = shown(MetricSlider, { f, ft: 1, cs: constants(...cs) });
+  await finger.tap(...middleOf(slider[`${tapped}Node`]));
+  slider.editValueRef.box.set("value", typed);
+  slider.editValueRef.apply.onclick();
+  expect(slider.summaryNode.textContent).toBe(summary);
+});
+
 test.each(["0%", "%0", "+0%;-0%"])(
   "a share that reads as %s has steps of a few percent, however many there are",
   (fm) => {
