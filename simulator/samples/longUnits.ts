@@ -19,10 +19,22 @@ const { people, industries } = microCharts as Record<"people" | "industries", Sa
 /** What happened hour by hour, longer than its field. */
 const diary = Array.from({ length: 60 }, (_, at) => `${at + 1}. A truck came, was unloaded and left again.`).join("\n");
 
-const panel = (k: string, ttl: string, units: AuthoredUnit[]): AuthoredUnit => ({
-  ...{ k, t: T.PANEL, units },
-  defn: { ttl, l: true },
+const panel = (k: string, ttl: string, units: AuthoredUnit[], more = {}): AuthoredUnit => ({
+  ...{ k, t: T.PANEL, units, look: { overflow: "auto" } },
+  defn: { ttl, l: true, ...more },
 });
+
+/** What a truck has brought, in more fields than their panel has room for. */
+const goods = ["Boxes", "Pallets", "Barrels", "Sacks", "Crates", "Rolls", "Pipes", "Tyres"];
+const count = fieldControl({ t: 12, dt: 1, min: 0, max: 99, itv: 1, ikn: true });
+const cargo = goods.flatMap((n, at) => [
+  field(`cargo-${n}-name`, [12, 68 + 48 * at, 92, 20], n, {}, FOOT),
+  field(`cargo-${n}`, [108, 56 + 48 * at, 224, 40], "0", { n, ...count }),
+]);
+const cargoButtons = buttons(
+  "cargo",
+  goods.map((n) => `cargo-${n}`),
+);
 
 /** Page header and footer stay on the page. */
 const staying = (k: string, t: number, height: number, text: string): AuthoredUnit => ({
@@ -73,6 +85,7 @@ export const longUnits: AuthoredDocument = {
         units: [
           panel("work", "Work", [chart("panel", [0, 0, 344, 372], industries, { ttl: undefined })]),
           panel("nations", "Nations", [chart("panel", [0, 0, 344, 372], people, { ttl: undefined })]),
+          panel("cargo", "Cargo", [...cargoButtons, ...cargo], { vc: true, ck: { [cargo.at(-1)!.k]: 1 } }),
           panel("last", "The last one", [field("last-text", [12, 12, 300, 24], "Swipe back", {}, FOOT)]),
         ],
       },

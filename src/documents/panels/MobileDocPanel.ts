@@ -59,9 +59,9 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
   /** What fits itself to any size ends above the dots of the stack. */
   override getChildren(skipsCache = false): UnitNode[] {
     const nodes = super.getChildren(skipsCache);
-    const { parent, parentSize } = this;
-    if (!parent?.defn?.dk || !parentSize.height || this.isInInfoWindow) return nodes;
-    const bottom = parentSize.height - DOTS * Math.max(this.model.getZoomFactor(), plainPixel());
+    const [{ height }, dots] = [this.parentSize, this.getDotsHeight()];
+    if (!dots || !height || this.isInInfoWindow) return nodes;
+    const bottom = height - dots;
     for (const { defn } of nodes) {
       const room = bottom - (pixelsOf(defn?.fmts?.top) || 0);
       if (FITTING.has(typeOf(defn)) && room > 0 && pixelsOf(defn!.fmts!.height) > room) {
@@ -98,6 +98,10 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
   override updateScrollerConfig(): ScrollerConfig {
     const { containerNode: content, scrollerConfig: config, session } = this;
     if (!content || !this.scrollsContent()) return config;
+    // What is longer than the stack ends above its dots, too, and its colours below them.
+    const isLonger = content.clientHeight > this.parentSize.height + 1;
+    const borderBottom = isLonger ? `${Math.ceil(this.getDotsHeight())}px solid transparent` : "";
+    Object.assign(content.style, { borderBottom, backgroundOrigin: "border-box" });
     scrollOverflow(config, content, this.parentSize);
     if (session) config.origin = { x: session.x * content.offsetWidth, y: session.y * content.offsetHeight };
     return config;
@@ -124,6 +128,10 @@ export class MobileDocPanel extends mix(DocPanel, _CanGrowOrShrink, _TouchGestur
     const size = { height: `${Math.max(this.topStart, height)}px`, width: `${Math.max(...rights, width)}px` };
     Object.assign(this.containerNode.style, size);
     this.updateScroller();
+  }
+
+  private getDotsHeight(): number {
+    return this.parent?.defn?.dk ? DOTS * Math.max(this.model.getZoomFactor(), plainPixel()) : 0;
   }
 
   /** What a window has no room for must be within reach in any case. */

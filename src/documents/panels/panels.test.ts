@@ -263,7 +263,11 @@ test.each([
   expect([before, isWaiting()]).toEqual([waits, false]);
 });
 
-test("a panel that scrolls grows with its units and lets the finger reach them", async () => {
+test.each([
+  ["lets the finger reach them", 180, {}, 80],
+  ["lets it bring the last one above the dots", 180, { dk: true }, 104],
+  ["scrolls no further for a rounded pixel", 101, { dk: true }, 1],
+])("a panel that scrolls grows with its units and %s", async (_does, height, dots, end) => {
   page.zorvApp = { isTouchApp: () => false, isTablet: () => true } as any;
   const { stack } = showStack(
     MobileDocPanelStack,
@@ -271,15 +275,16 @@ test("a panel that scrolls grows with its units and lets the finger reach them",
     { a: ["a1"] },
     {
       fmts: { overflow: "auto", width: "200px", height: "100px" },
+      ...dots,
     },
   );
   const panel: MobileDocPanel = stack.children![0];
   panel.defn.vc = true;
   panel.defn.ck = { a1: 1 };
   const unit = panel.children![0];
-  unit.cssText = "height:180px";
+  unit.cssText = `height:${height}px`;
   unit.refresh();
-  await vi.waitFor(() => expect(panel._scroller!.offset).toEqual({ y: { start: 0, end: 80 } }));
+  await vi.waitFor(() => expect(panel._scroller!.offset).toEqual({ y: { start: 0, end } }));
 });
 
 test("the stack fills an information window", () => {
