@@ -3,7 +3,7 @@ import { userEvent } from "vitest/browser";
 import { Box } from "../../widgets/boxes";
 import { wait } from "../../widgets/touch/fingers.fixture";
 import { TextArea } from "./TextArea";
-import { TextBox } from "./TextBox";
+import { isKeyboardOpen, TextBox } from "./TextBox";
 import { TextBoxWithLabel } from "./TextBoxWithLabel";
 import type { TextInput } from "./TextInput";
 import "./TextInput";
@@ -133,6 +133,23 @@ test("taps set the caret in a number although its keys are lower than those of t
     found.push(await isSelected());
   }
   expect(found).toEqual([true, false, true]);
+});
+
+test("an open keyboard is known as open after a turn, too, and when people go on before it has closed", async () => {
+  const isOpen = (width: number, height: number) => {
+    vi.stubGlobal("innerWidth", width);
+    vi.stubGlobal("innerHeight", height);
+    return isKeyboardOpen();
+  };
+  isOpen(360, 616);
+  await userEvent.click(elsewhere);
+  const { input } = shown({});
+  await userEvent.click(input);
+  expect([isOpen(360, 357), isOpen(616, 162), isOpen(616, 340), isOpen(200, 616)]).toEqual([true, true, false, false]);
+  input.blur();
+  isOpen(360, 357);
+  await userEvent.click(input);
+  expect(isKeyboardOpen()).toBe(true);
 });
 
 test("a half-typed number stays in the input", async () => {

@@ -21,19 +21,24 @@ const KEY_EVENTS = new Map<number, string>([
 /** Milliseconds from a paste or cut until the input holds the outcome. */
 const SETTLING_TIME = 100;
 
-/** Width of the page → the most height that it had. Keys for numbers may be lower than those for texts, but take a part of it, too. */
-const heights = new Map<number, number>();
-/** The share of that height which the phone's own bars leave, and no keyboard does. */
+/** The page's size without the phone's keyboard. Keys for numbers may be lower than those for texts, but take a part of it, too. */
+const whole = { width: 0, height: 0 };
+/** The share of the height which the phone's own bars leave, and no keyboard does. */
 const LEFT_BY_BARS = 0.85;
 
-function findFullHeight(): number {
-  const height = Math.max(innerHeight, heights.get(innerWidth) ?? 0);
-  heights.set(innerWidth, height);
-  return height;
-}
+/** Whether the phone's keyboard takes its part of the page. A turn keeps the sum of both sides, a window made narrower its height. */
+export const isKeyboardOpen = (): boolean => {
+  const { width, height } = whole;
+  return innerHeight !== height && innerHeight < LEFT_BY_BARS * (width + height - innerWidth);
+};
 
-/** Whether the phone's keyboard takes its part of the page. */
-export const isKeyboardOpen = (): boolean => innerHeight < LEFT_BY_BARS * findFullHeight();
+/** People in no text have no keyboard, unless it is still closing. As a text takes the focus it may be open, as after a turn. */
+function noteSize(): void {
+  const [width, height] = [innerWidth, innerHeight];
+  const isClosing = width === whole.width && isKeyboardOpen();
+  if (!isClosing && !document.activeElement?.matches(":read-write")) Object.assign(whole, { width, height });
+}
+document.addEventListener("pointerdown", noteSize, true);
 
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
@@ -207,8 +212,6 @@ export class TextBox extends Container {
   /** From one number to the next, the first key replaces it: the keyboard's "Next" selects nothing, as Tab does. */
   prefocus(event?: DomEvent): void {
     this.hasFocus = true;
-    // The keyboard may come now.
-    findFullHeight();
     const isNumber = this.takesNumber();
     if (isNumber) this.followHeight();
     // Some phones offer no minus with the keys for decimals.
