@@ -152,6 +152,14 @@ test("an open keyboard is known as open after a turn, too, and when people go on
   expect(isKeyboardOpen()).toBe(true);
 });
 
+test("who undoes once too often changes nothing in the field that they have left", async () => {
+  const [left, entered] = [shown({}).input, shown({ value: "Ada" }).input];
+  await userEvent.type(left, "20");
+  await userEvent.type(entered, "x");
+  await userEvent.keyboard("{Control>}zzz{/Control}7");
+  expect([left.value, entered.value]).toEqual(["20", "Ada7"]);
+});
+
 test("a half-typed number stays in the input", async () => {
   const { input, heard } = shown({ type: "number" });
   await userEvent.type(input, "-5");

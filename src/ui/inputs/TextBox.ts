@@ -40,6 +40,12 @@ function noteSize(): void {
 }
 document.addEventListener("pointerdown", noteSize, true);
 
+/** A browser has one undo for all fields of a page: once too often, it would change another one than people are in. */
+function refuseUndo(event: InputEvent): void {
+  if (event.inputType.startsWith("history") && event.target !== document.activeElement) event.preventDefault();
+}
+document.addEventListener("beforeinput", refuseUndo, true);
+
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /**
