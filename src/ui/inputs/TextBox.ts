@@ -49,14 +49,15 @@ document.addEventListener("beforeinput", refuseUndo, true);
 type Field = HTMLInputElement | HTMLTextAreaElement;
 
 /**
- * A keyboard for Japanese or Chinese types digits and signs as wide as its letters, one for Arabic or Persian has digits and a
- * decimal separator of its own. Japanese and Swedish ones have other signs for a minus, of which one is a letter in words.
+ * A keyboard for Japanese or Chinese types digits and signs as wide as its letters, one for Arabic or Persian has digits and
+ * separators of its own. Japanese and Swedish ones have other signs for a minus, of which one is a letter in words.
  */
 export const asNarrow = (text: string): string =>
   text
     .replace(/[\uff01-\uff5e]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0))
     .replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 15))
     .replace("\u066b", locales.number.DECIMALSEPARATOR)
+    .replaceAll("\u066c", locales.number.THOUSANDSEPARATOR)
     .replace(/[\u2212\u30fc](?=\d)/g, "-");
 
 const onOff = (isOn: boolean) => (isOn ? "on" : "off");

@@ -52,7 +52,7 @@ test("a wrong text is marked at each key, on leaving the box or when it is set, 
 
 test.for([
   ["the wide digits of Japanese keyboards", "１２", undefined, "numeric", "12"],
-  ["Arabic digits", "٣٤٫٥", undefined, "numeric", "34.5"],
+  ["Arabic digits", "١٬٢٣٤٬٥٦٧٫٥", undefined, "numeric", "1,234,567.5"],
   ["Persian digits", "۰۹", undefined, "numeric", "09"],
   ["the minus of Japanese keyboards", "ー１２", undefined, "numeric", "-12"],
   ["the minus of Swedish keyboards", "−12", undefined, "numeric", "-12"],
