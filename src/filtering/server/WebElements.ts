@@ -72,7 +72,7 @@ export class WebElements extends mix(Obj, _Fetchable) {
       blockCount: this.blockCount || -1,
       filterXML: filter?.getXML() ?? "",
       shortFilterXML: texts.shortFilterXML || "",
-      searchPattern: texts.searchPattern?.trimEnd() ?? "",
+      searchPattern: texts.searchPattern?.trim() ?? "",
       matchCase: !!matchCase,
       dataSourcesXML: texts.dataSources || "",
       targetAttributeID: searchTarget?.did || "",

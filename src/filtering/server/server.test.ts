@@ -118,7 +118,7 @@ describe("objects", () => {
     const attribute = new WebAttribute({ did: "A", bb: 1, bc: 30, sz: 120 });
     const filter = new WebOI({ xml: "<own/>" });
     attribute.browseConfig.filter = filter;
-    const elements = attribute.getElements({ filter: new WebOI(), searchPattern: "x" });
+    const elements = attribute.getElements({ filter: new WebOI(), searchPattern: " x " });
     expect([elements.totalSize, elements.blockCount, "bb" in attribute]).toEqual([120, 15, false]);
     expect(elements.getBrowseConfig(16)).toMatchObject({
       ...{

@@ -18,8 +18,13 @@ const NOT_FOR_ALL = 14;
 /** Codes that the server sends for searches that it can't make any more. */
 const IGNORED = [2147762227, 2147762262, 2147762269].map((code) => code - 2 ** 32);
 
+/** Greek letters that lose their marks in capitals. */
+const MARKED = /[ΐά-ΰϊ-ώ]/g;
 /** Capitals made of small letters are the same for ß and ẞ, for σ and ς. İ counts as I. */
-const asSearched = (text: string) => text.toLowerCase().toUpperCase().replaceAll("I\u0307", "I");
+const asSearched = (text: string) => {
+  const plain = text.toLowerCase().replace(MARKED, (letter) => letter.normalize("NFD")[0]!);
+  return plain.toUpperCase().replaceAll("I\u0307", "I");
+};
 /** What stands beside words. Signs that codes have, such as "-", are none of it. */
 const BESIDE_WORDS = '\\s,;:"()\\[\\]\uff08\uff09';
 /** Whether the name has the text as a whole word, or as several: "Nigeria" has no "Niger". */

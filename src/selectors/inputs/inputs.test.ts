@@ -63,6 +63,9 @@ test.each([
   ["İbrahim Işık", "IŞIK"],
   ["STRAẞE", "strasse"],
   ["Νάξος", "σ"],
+  ["Αθήνα", "ΑΘΗΝΑ"],
+  ["Μαΐου", "ΜΑΪΟΥ"],
+  ["Κάιρο", "ιρο"],
 ])("%s is found by %s", (n, text) => {
   const field = shown(SearchBoxSelector, { candidates: { isComplete: true, items: [{ v: "1", n }] } });
   expect(field.getSuggestion(text)).toMatchObject([{ n }]);
@@ -142,6 +145,7 @@ test.each([
 
 test.each([
   ["Kenya{Enter}", ["Kenya"], ["Kenya"], ""],
+  [" New Zealand{Enter}", ["New Zealand"], ["New Zealand"], ""],
   ["4711{Enter}", ["Bolt (4711)"], ["Bolt (4711)"], ""],
   ["4711{Enter}", ["Bolt \uff084711\uff09"], ["Bolt \uff084711\uff09"], ""],
   ["4711{Enter}", ["4711-2"], [], "4711"],

@@ -208,9 +208,9 @@ export class SimpleObjectInputBox extends mix(ListBase, _IsList, _HasSuggestion,
 
   // Suggestions
 
-  /** Keyboards put a blank behind each word that they suggest. */
+  /** Keyboards put a blank behind each word that they suggest, and copied names may have one in front. */
   override getSearchPattern(): string {
-    return this.inputBox?.value.trimEnd() ?? "";
+    return this.inputBox?.value.trim() ?? "";
   }
 
   override getSuggestionPos(): AnyMap {
