@@ -376,11 +376,19 @@ it("a submit that waits on the phone tells again what the server has, as long as
 });
 
 it("rows that were under way when the server began to calculate don't take edits back", () => {
-  const { grid, enter, cellAt, newData } = show({ txar: true });
+  page.zorvApp!.showPopup = (config) => new AndroidDICPopup(config);
+  const { grid, cellAt, newData } = show({ txar: true });
   const download = (grid.controller.onDownloadGridData = vi.fn());
   grid.download(0);
-  enter(1, "note", "new");
-  enter(2, "note", "newer");
+  for (const [row, note] of [
+    [1, "new"],
+    [2, "newer"],
+  ] as const) {
+    grid.showPopupDIC(grid.nm[cellAt(row, "note")]);
+    const control = grid.controlOf(cellAt(row, "note"));
+    control.set("value", note);
+    control.applyChanges();
+  }
   grid.autoRefresh();
   vi.advanceTimersByTime(50);
   const [before, calculated] = download.mock.calls.map(([, { memo }]) => memo);

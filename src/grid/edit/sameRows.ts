@@ -1,7 +1,8 @@
 /** What is the same in two answers for a grid, and which values the server has calculated anew. */
 import { withPoint } from "../../charts/values";
+import { string } from "../../core/util/string";
 import { nameRows } from "../../models/grid/rowNames";
-import type { GridData } from "../../models/gridData";
+import { ACTION, type GridData, titleIndex } from "../../models/gridData";
 import { type Cell, isPicture, styleOf } from "../rows/cell";
 
 export interface NewValue {
@@ -14,6 +15,8 @@ export interface NewValue {
 export const VALUE = ["v", "rv", "ts", "cni", "ti", "ty", "ci"] as const;
 /** The widths of columns. Other values may ask for others, but those on the page stay. */
 const COLUMNS = ["cws", "vp"];
+/** What people edit of a header. */
+const NAME = ["n", "v", "rv", "mdf"];
 
 /** The goods of the rows, one after the other. */
 export const orderOf = (data?: GridData): string =>
@@ -21,15 +24,32 @@ export const orderOf = (data?: GridData): string =>
 
 const known = new WeakMap<GridData, string>();
 
-const writeWithout = (ignored: readonly string[], data: unknown): string =>
-  JSON.stringify(data, (key, value) => (ignored.includes(key) ? undefined : value));
+const writeWithout = (ignored: readonly string[], data: unknown, names?: ReadonlySet<unknown>): string =>
+  JSON.stringify(data, function (this: unknown, key, value) {
+    return ignored.includes(key) || (names?.has(this) && NAME.includes(key)) ? undefined : value;
+  });
 
-/** All but the values, with their limits, styles and widths, as it came: grids write into their data. */
+/**
+ * The headers that people can edit, and what they say. An element without an id is known by its name alone, and a header that
+ * spans rows may stand in each of them.
+ */
+function namesIn({ ghs, gts }: GridData) {
+  const cells = (ghs?.rhs?.items ?? []).flatMap(({ items = [] }) => items as (Cell | undefined)[]);
+  return cells.flatMap((cell) => {
+    const element = gts?.row?.[titleIndex(cell) ?? -1]?.es?.[cell!.idx!];
+    if (!element?.id || !(Number(cell!.at) & ACTION.input) || Number(cell!.rs) > 1) return [];
+    const { n, rv = n } = element;
+    return { cell: cell!, element, value: { v: cell!.v ?? n, rv: cell!.rv ?? rv } };
+  });
+}
+
+/** All but the values and such names, with their limits, styles and widths, as it came: grids write into their data. */
 export function describe(data: GridData): string {
   let text = known.get(data);
   if (text === undefined) {
     const { gvs, gsi, marked, marks, state, rw, xtabStyles, ...rest } = data;
-    const others = writeWithout(COLUMNS, [rest, rw?.row?.tc ?? gvs?.items?.length]);
+    const names = new Set<unknown>(namesIn(data).flatMap(({ cell, element }) => [cell, element]));
+    const others = writeWithout(COLUMNS, [rest, rw?.row?.tc ?? gvs?.items?.length], names);
     known.set(data, (text = others + writeWithout([...COLUMNS, ...VALUE, "mdf"], gvs)));
   }
   return text;
@@ -46,11 +66,20 @@ const numberIn = ({ rv }: Cell): number => (rv == null || rv === "" ? Number.NaN
 export const holdsSame = ({ cell, next }: NewValue): boolean =>
   !isPicture(cell) && !isPicture(next) && (isSameText(cell, next) || numberIn(cell) === numberIn(next));
 
-/** The values that differ, or look otherwise; nothing when anything else isn't the same. */
+/** Names are markup, but not what people have typed. */
+const isSameName = ({ cell, next }: NewValue): boolean =>
+  isSameText(cell, next) || `${cell.rv}` === string.decodeHtmlString(next.rv);
+
+/** The names and values that differ, or look otherwise; nothing when anything else isn't the same. */
 export function findNewValues(held: GridData, data: GridData): NewValue[] | undefined {
   if (describe(held) !== describe(data)) return undefined;
+  const nextNames = namesIn(data);
+  const names = namesIn(held).map(({ cell, value }, at) => ({
+    cell: Object.assign(cell, value),
+    next: { ...cell, ...nextNames[at]!.value },
+  }));
   const next = valuesIn(data);
   const pairs = valuesIn(held).map((cell, at) => ({ cell: cell!, next: next[at]! }));
   const isSame = ({ cell, next }: NewValue) => isSameText(cell, next) && styleOf(held, cell) === styleOf(data, next);
-  return pairs.filter((pair) => pair.next && !isSame(pair));
+  return [...names.filter((name) => !isSameName(name)), ...pairs.filter((pair) => pair.next && !isSame(pair))];
 }
