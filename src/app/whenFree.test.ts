@@ -57,3 +57,16 @@ it.each<[isWaited: boolean, way: string, come: () => void]>([
   vi.advanceTimersByTime(5000);
   expect(work).toHaveBeenCalledTimes(1);
 });
+
+it("what comes for the network alone waits until people have left off", () => {
+  const work = vi.fn();
+  act("pointerup");
+  whenFree(new Obj(), "work", work, true);
+  for (const name of ["pointerup", "keydown", "pointerup"]) {
+    act(name);
+    vi.advanceTimersByTime(4000);
+  }
+  expect(work).not.toHaveBeenCalled();
+  vi.advanceTimersByTime(1500);
+  expect(work).toHaveBeenCalledTimes(1);
+});

@@ -8,6 +8,8 @@ import { hasInput } from "../widgets/hasInput";
 const PAUSE = 250;
 /** Milliseconds from the tap on a field to its first key. */
 const WAY_ON = 2000;
+/** Milliseconds without a tap or key after which people are no longer in the middle of something. */
+const REST = 5000;
 
 let lastEntry = 0;
 /**
@@ -36,14 +38,17 @@ function isTyping(): boolean {
 
 /**
  * Does the work at once, or as soon as nothing is in use and nothing on its way: an answer that was made before it may not come
- * after it. It takes the place of work of that name, and ends with the owner's rendering.
+ * after it. It takes the place of work of that name, and ends with the owner's rendering. With `rests` it also waits until people
+ * have left off: it covers the page, and they go on from one + to the next.
  */
 export function whenFree(
   owner: { later(work: Work, options: LaterOptions): unknown; stopLater(name: string): void },
   name: string,
   work: () => void,
+  rests = false,
 ): void {
   owner.stopLater(name);
-  if (!isInUse() && !page.zorvApp?.serverProxy?.hasRequests()) work();
-  else owner.later(() => whenFree(owner, name, work), { after: PAUSE, name });
+  const isBusy = isInUse() || (rests && Date.now() - lastEntry < REST);
+  if (!isBusy && !page.zorvApp?.serverProxy?.hasRequests()) work();
+  else owner.later(() => whenFree(owner, name, work, rests), { after: PAUSE, name });
 }

@@ -1,4 +1,4 @@
-import { mobileApp } from "../../core/bridges";
+import { isOffline, mobileApp } from "../../core/bridges";
 import { type Class, defineMixin } from "../../core/classes";
 import { desc } from "../../core/locale/descriptors";
 import { publisher, type Subscription } from "../../core/publisher";
@@ -172,8 +172,12 @@ export const _KeepsUpToDate = defineMixin(
           whenFree(this, "newerResults", () => {
             // Who comes back from another object has newer results looked for anew.
             if (!this.isCurrent()) return;
-            this.setToolbarsActive(false);
-            work();
+            // Without a network the phone would answer with its own copy.
+            if (isOffline()) this.checkOnline(resultSet, params, mode);
+            else {
+              this.setToolbarsActive(false);
+              work();
+            }
           });
         };
         if (mode === SENT) {
@@ -204,14 +208,15 @@ export const _KeepsUpToDate = defineMixin(
       /** Makes up for a check when there is a network. Who comes back from another object has newer results looked for anyway. */
       private checkOnline(resultSet: AnyMap, params: AnyMap, mode: number | false): void {
         const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
-        const check = (isOnline: boolean) => {
-          if (isOnline && this.isCurrent() && !this.isBehind) {
-            this.checkCache(resultSet, params, undefined, mode);
-          }
+        const check = () => {
+          if (this.isCurrent() && !this.isBehind) this.checkCache(resultSet, params, undefined, mode);
+        };
+        const checkLater = (isOnline: boolean) => {
+          if (isOnline) whenFree(this, "checkOnline", check, true);
         };
         // Who drills meanwhile has it checked, too.
         this.news?.clear();
-        this.news = publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, check, this.id);
+        this.news = publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, checkLater, this.id);
       }
 
       /** New data for an object that may have gone meanwhile. */

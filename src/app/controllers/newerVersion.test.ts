@@ -374,3 +374,24 @@ it.each([
   await phone.settle();
   expect(model.mid).not.toBe(mid);
 });
+
+it.each([
+  ["is about to run again", "DocTransaction", "71"],
+  ["runs again", "RWExecute", "72"],
+])("who submits as the network goes, while the document %s, stays there and gets that later", async (...which) => {
+  const [, task, value] = which;
+  const document = await open("suppliers");
+  const { model } = document;
+  const { mid } = model;
+  count(findGrid("articles"), 0, value);
+  phone.server.server.settings.version = "newer";
+  document.checkCache();
+  await phone.settle();
+  await run(() => pressButton(SUBMIT), task);
+  await phone.settle(200);
+  await connect(false);
+  const [shown] = valuesIn(findGrid("articles").gridData).split(",");
+  expect([model.awaitsVersion, model.mid, shown]).toEqual([false, mid, value]);
+  await connect(true);
+  expect(model.mid).not.toBe(mid);
+});

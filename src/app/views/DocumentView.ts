@@ -6,6 +6,7 @@ import { all } from "../../core/registry";
 import { _IsRwDocument, type LayoutRequest } from "../../documents/_IsRwDocument";
 import { finishInputIn } from "../../documents/DocInfoWindow";
 import { AndroidDICPopup } from "../../grid/edit/controls/AndroidDICPopup";
+import { page } from "../../host/page";
 import type { RequestCallbacks } from "../../host/request";
 import { findParent } from "../../models/doc/tree";
 import type { LayoutDefinition, UnitNode } from "../../models/document";
@@ -58,10 +59,15 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     super.afterRender();
     this.showFirst();
     const onChange = (isOnline: boolean) => {
-      if (!isOnline) return;
-      this.rootOrientationChange();
-      // The newer version may have been asked for in vain.
-      this.controller?.queueChanged?.();
+      const { controller, model } = this;
+      if (isOnline) {
+        this.fitLater(!this.lacksPage());
+        // The newer version may have been asked for in vain.
+        whenFree(this, "newerVersion", () => controller?.queueChanged?.(), true);
+      } else if (controller?.isBehind && model.awaitsVersion) {
+        // Nobody has asked for it: it comes with the network.
+        page.zorvApp.cancelPending(true);
+      }
     };
     const { NO_SRC, CONNECTIVITY_CHANGED_EVENT } = publisher;
     this.connectivity ??= publisher.subscribe(NO_SRC, CONNECTIVITY_CHANGED_EVENT, onChange, this.id);
@@ -346,7 +352,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
   }
 
   /** How a layout comes. With `isNew` people weren't at it before. */
-  private judge(layout: any, isNew = false): Coming {
+  private judge(layout: any, isNew = false, isOutdated = this.definitionOf(layout).isOutdated): Coming {
     const { zt, serverOrientation } = this.model;
     const isMixed = this.isMixed();
     const defn = this.definitionOf(layout);
@@ -356,7 +362,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       isOnline: !!mobileApp()?.isOnline(),
       // One visualization that fills the screen follows by itself.
       isFitted: isMixed || (!!Number(zt) && !layout.isFullScreenWidget),
-      isOutdated: defn.isOutdated || (isMixed && isNew),
+      isOutdated: isOutdated || (isMixed && isNew),
     });
   }
 
@@ -386,11 +392,22 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     }
   }
 
-  /** The device has been turned, or it has a network again: what it didn't get without one may come. */
   rootOrientationChange(): void {
+    this.fitLater();
+  }
+
+  /** The device has been turned, or it has a network again: what it didn't get without one may come. */
+  private fitLater(rests?: boolean): void {
     if (this._stale || !this.hasRendered) return;
     this.fitWatermark();
-    whenFree(this, TURN, () => this.fitDevice());
+    whenFree(this, TURN, () => this.fitDevice(), rests);
+  }
+
+  /** What is on show is empty, or made for the device as it was held before: nobody is in the middle of something there. */
+  private lacksPage(): boolean {
+    const shown = this.getCurrentView();
+    const layout = shown && this.getLayout(shown.k);
+    return !!layout && (shown.isPreloader || this.judge(layout, false, false) !== "stay");
   }
 
   /** What is on show comes for the device as it is held by now. */
