@@ -113,6 +113,7 @@ export const sharedReports = folder(
     { ...DOCUMENT, did: "wallCharts", n: "Charts on the wall", desc: "A document that fills the whole screen" },
     { ...DOCUMENT, did: "stockNumbers", n: "What the stock is worth", desc: "Calculated anew with every edit" },
     { ...DOCUMENT, did: "everyField", n: "Every field", desc: "The check of a van, with every control" },
+    { ...DOCUMENT, did: "machineCheck", n: "Check of a machine", desc: "What is asked follows the answers" },
     { ...DOCUMENT, did: "accident", n: "Report of an accident", desc: "Every question needs an answer" },
     { ...DOCUMENT, did: "floorByFloor", n: "Floor by floor", desc: "What is wrong in a building" },
     { ...DOCUMENT, did: "inspected", n: "Goods and their state", desc: "Every control that stands in its cell" },

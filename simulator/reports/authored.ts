@@ -38,6 +38,8 @@ export interface AuthoredUnit {
   repeats?: string[];
   /** What it says of a report, such as its text and address, follows what is chosen there. */
   follows?: readonly [SampleReport, (shape: Shape) => object];
+  /** What the server makes of the texts in other fields, such as a list. */
+  followsTexts?: ((texts: ReadonlyMap<string, string>) => object) | undefined;
   units?: AuthoredUnit[];
 }
 
@@ -132,6 +134,13 @@ export function followersOf(document: AuthoredDocument, keys: readonly string[])
     selector?.[1].narrowedBy ? selector[0] : report && isChangedByLoss(report) ? report : follows?.[0];
   return unitsOf(document).flatMap((unit) => (keys.includes(followed(unit)?.k ?? "") ? unit.k : []));
 }
+
+type Texts = DocumentState["texts"];
+/** The units of which the server makes something else since these were the texts of the fields. */
+export const changedByTexts = (document: AuthoredDocument, before: Texts, texts: Texts): string[] =>
+  unitsOf(document).flatMap(({ k, followsTexts: write }) =>
+    write && JSON.stringify(write(before)) !== JSON.stringify(write(texts)) ? k : [],
+  );
 
 /** Sizes that are plain numbers: the depth of a shadow, the radius of corners. */
 const SIZES = ["ds", "r"];
@@ -283,6 +292,7 @@ function dataOf(unit: AuthoredUnit, state: DocumentState, zoom: number, wanted?:
     ...chosenPanel(unit, state),
     ...(dic ? writeField(dic, texts.get(own) ?? begin!) : by && { v: begin }),
     ...(key !== undefined && { key }),
+    ...unit.followsTexts?.(texts),
     ...(texts.get(own) !== submittedTexts.get(own) && { mdf: 1 }),
     ...(children && { [childrenName(unit)]: children }),
     k,

@@ -18,6 +18,7 @@ import { imageLayouts } from "./imageLayouts";
 import { letters } from "./letters";
 import { listKinds } from "./listKinds";
 import { longUnits } from "./longUnits";
+import { machineCheck } from "./machineCheck";
 import { mapsAndGraphs, mapsInPanels } from "./maps";
 import { markets } from "./markets";
 import { microCharts } from "./microCharts";
@@ -603,6 +604,7 @@ export const documents: Record<string, AuthoredDocument> = {
   letters,
   listKinds,
   longUnits,
+  machineCheck,
   afterSubmit,
   bothSides,
   nightShift,

@@ -9,6 +9,7 @@ import {
   type AuthoredDocument,
   type AuthoredUnit,
   allUnits,
+  changedByTexts,
   followersOf,
   groupOnShow,
   sentUnits,
@@ -536,7 +537,9 @@ export const documentTasks: Record<string, Task> = {
     const { params, suppressData, disablePU } = parameters;
     const { actions, partialRetrieval, partialUpdate, style } = JSON.parse(params);
     const isCalculating = actions.some(({ act }: ManipulationAction) => act === "updateTransaction");
-    const held = heldBy(find(parameters));
+    const former = find(parameters);
+    const held = heldBy(former);
+    const texts = new Map(former.edits.contents.texts);
     const document = findEdited(parameters);
     // What the edits change comes when it is asked for.
     const before = isCalculating ? held : heldBy(document);
@@ -555,7 +558,10 @@ export const documentTasks: Record<string, Task> = {
     // The page names what a choice changes, which may be a panel stack with all that it holds.
     const isNamed = actions.every(({ tks, act }: ManipulationAction) => tks || act === "gridIncrementalFetch");
     const targets = isNamed ? actions.flatMap(({ tks }: ManipulationAction) => splitKeys(tks)) : keys;
-    const followers = document.authored ? followersOf(document.authored, keys) : [];
+    const { authored, edits } = document;
+    const followers = authored
+      ? [...followersOf(authored, keys), ...changedByTexts(authored, texts, edits.contents.texts)]
+      : [];
     const wanted = new Set<string>([
       ...(partialRetrieval?.nodes ?? []),
       ...(partialUpdate?.nodes ?? []),
@@ -585,9 +591,11 @@ export const documentTasks: Record<string, Task> = {
   },
 
   DocTransaction(parameters, { settings }) {
-    const arrived = new Set(find(parameters).edits.entries);
+    const before = find(parameters).edits;
+    const arrived = new Set(before.entries);
+    const texts = new Map(before.contents.texts);
     const document = findEdited(parameters);
-    const { edits } = document;
+    const { edits, authored } = document;
     const actions = Number(parameters.actions);
     const fields = [...edits.contents.texts.keys()].map((place) => place.split(" ")[0]!);
     const units = new Set([...stateOf(document).map(({ k }) => k), ...fields]);
@@ -617,6 +625,7 @@ export const documentTasks: Record<string, Task> = {
     }
     // The phone doesn't sort.
     if (settings.network === "online") calculate(document, units);
+    if (authored) for (const k of changedByTexts(authored, texts, edits.contents.texts)) units.add(k);
     return answer(document, settings, DATA, units);
   },
 
