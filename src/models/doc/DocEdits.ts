@@ -338,7 +338,7 @@ export abstract class DocEdits extends DocSlices {
   /** Sends the edits that wait, so that the server calculates with them. People are at the next field already. */
   sendTransactionUpdates(event: SelectionEvent = {}): void {
     const service = this.needService();
-    const extras = { config: { isAwaited: () => false } };
+    const extras = { config: { isAwaited: () => false, noErrorMessage: true } };
     service.submitUpdates(service.getUpdateTransactionAction(event), this.getSliceCallback(event), extras);
   }
 

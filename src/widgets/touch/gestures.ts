@@ -108,6 +108,9 @@ export function leave(widget: TouchWidget): void {
   widget.gestures = {};
 }
 
+/** Whether a finger is down there. */
+export const isTouched = (node?: HTMLElement): boolean => !!node?.contains(touched as Node | null);
+
 /** Attaches or detaches the active widget's listeners. */
 function listen(change: typeof dom.attachEvent): void {
   const { _tmCallback: onMove, _teCallback: onEnd } = active!;

@@ -8,6 +8,7 @@ import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
 import { showInScrollers } from "../../../widgets/touch/fieldInView";
+import { isTouched } from "../../../widgets/touch/gestures";
 import { followTaps, takeTap } from "../../../widgets/touch/taps";
 import type { Widget } from "../../../widgets/Widget";
 import { insertChangedMark, isChangedMark } from "../controls/changedMark";
@@ -63,8 +64,16 @@ const CONTROL_FORMATS = [
   ["T", "z-index", "D", "B", "F", "P"],
   ["text-align", "background-color", "fx", "white-space", "overflow"],
 ].flat();
+/** Bits of `tta` with which a condition takes the field from people. */
+const DISABLED_OR_HIDDEN = 3;
+/** Milliseconds until it looks again whether people have left the field. */
+const PAUSE = 50;
 /** Pixels from the field's right edge to the mark of a change. */
 const MARK_PLACE = "right:0.625rem";
+
+/** Names may be given to its entries here. */
+const nameList = (list?: readonly ListValue[] | null): string =>
+  JSON.stringify(list?.map(({ v, eid }) => [v, eid]) ?? []);
 
 /** From left to right in each line of fields. */
 function inReadingOrder(stops: Stop[]): Stop[] {
@@ -104,6 +113,8 @@ export const _IsEditableTextfield = defineMixin(
       psw = false;
       /** What was begun in the field that stood here before. */
       session?: Draft & { place: string };
+      /** The node has come while people were in the field, which still shows the one before. */
+      private isBehind = false;
 
       override update(node: any): boolean {
         const result = super.update(node);
@@ -127,9 +138,47 @@ export const _IsEditableTextfield = defineMixin(
         return result;
       }
 
+      /**
+       * The server has calculated, and people have gone on meanwhile. Data and drawing of the field that they are in wait until they
+       * have left it, unless it is locked or hidden by now, or has another list or the value of another element.
+       */
+      updateForPU(node: any): void {
+        const { edb, hidden, invisible, tta, key = "", vls } = node.data;
+        const ends = edb || hidden || invisible || Number(tta ?? 0) & DISABLED_OR_HIDDEN || key !== this.key;
+        this.isBehind = !ends && nameList(vls) === nameList(this.vls) && this.isInUse();
+        if (!this.isBehind) this.finishInput();
+        if (ends) this.dicWidget?.popup?.close();
+        this.node = node;
+        if (!this.isBehind) this.update(node);
+        const edit = this.editUnderWay;
+        if (edit && !edit.hasArrived) this.holdValue(edit.v);
+      }
+
+      refreshForPU(): void {
+        if (this.isBehind && this.isInUse()) {
+          this.later("refreshForPU", { after: PAUSE, name: "refreshForPU" });
+          return;
+        }
+        const { dicWidget: former } = this;
+        const isOpen = !!former?.popup;
+        const chosen = isOpen && former.hasInput() && findInList(this.vls, former.value, former.eid);
+        this.refresh();
+        if (!isOpen) return;
+        if (chosen) this.dicWidget.chooseItem(chosen);
+        this.dicWidget.showInPopup();
+      }
+
+      /** Its editor is open, they are in its text, or a finger is down on it. */
+      private isInUse(): boolean {
+        const { popup, selected } = this.dicWidget ?? {};
+        return !!popup || !!selected || isTouched(this.domNode);
+      }
+
       // Rendering
 
       override preBuildRendering(): boolean | void {
+        if (this.isBehind) this.update(this.node);
+        this.isBehind = false;
         if (!this.edb) this.buildControl();
         css[this.edb ? "removeWidgetCssClass" : "addWidgetCssClass"](this, "editable-field");
         return super.preBuildRendering();
@@ -272,15 +321,18 @@ export const _IsEditableTextfield = defineMixin(
 
       override updateValue(key: number, change: Change): boolean {
         super.updateValue(key, change);
+        this.holdValue(change);
+        return this.txar;
+      }
+
+      /** The field may be built anew from what the document holds. */
+      private holdValue(change: Change): void {
         this.showValue(change);
-        // The field may be built anew from what the document holds.
         const { value: v, rv, eid, mdf, psw } = this;
         const data = this.node?.data;
-        if (data && !psw) {
-          data.before ??= { v: data.v, rv: data.rv, eid: data.eid, mdf: data.mdf };
-          Object.assign(data, { v, rv, eid, mdf });
-        }
-        return this.txar;
+        if (!data || psw) return;
+        data.before ??= { v: data.v, rv: data.rv, eid: data.eid, mdf: data.mdf };
+        Object.assign(data, { v, rv, eid, mdf });
       }
 
       /** What was discarded before anybody has heard of it comes with no answer. */
@@ -396,8 +448,11 @@ export const _IsEditableTextfield = defineMixin(
 
       editNext(): boolean {
         this.parent?.renderRest?.();
+        // The server may have locked or hidden some.
+        const isOpen = ({ refField: { destroyed, edb, enabled, visible, invisible } }: Stop) =>
+          !destroyed && !edb && enabled && visible && !invisible;
         const stops = inReadingOrder(
-          ((this.parent?.traversalList ?? []) as Stop[]).filter(({ refField }) => !refField.destroyed),
+          ((this.parent?.traversalList ?? []) as Stop[]).filter((stop) => stop.refField === this || isOpen(stop)),
         );
         const own = stops.findIndex(({ refField }) => refField === this);
         for (let step = 1; own >= 0 && step < stops.length; step++) {

@@ -222,6 +222,28 @@ it("what was discarded shows no more, also in a field that the answer leaves out
   expect(endWith("Dan", false)).toEqual(["Cleo", "Cleo"]);
 });
 
+it("what is counted when an answer comes for its field is an edit first, and holds there; the next one is for the element of the answer", () => {
+  const field = newField({ t: 12, dt: 1 }, { v: "12", key: "Bright" });
+  const edits: any[] = [];
+  field.txModel = {
+    noteEdit: (_field: unknown, _place: string, edit: object) => edits.push(edit),
+    getEditUnderWay: (_field: unknown, place: string) => (place === "Bright" ? edits.at(-1) : undefined),
+  };
+  const take = (key: string) => field.updateForPU({ ...field.node, data: { v: "12", key } });
+  field.dicWidget.stepBy(1);
+  take("Bright");
+  expect([told[0].cells[0].newValue, field.node.data.rv]).toEqual(["13", 13]);
+  field.refreshForPU();
+  field.dicWidget.stepBy(1);
+  take("Calder");
+  field.dataChanged(0, "12", { v: 20, dv: "20" });
+  expect(edits.map(({ v, context }) => [v.v, context.key])).toEqual([
+    [13, "Bright"],
+    [14, "Bright"],
+    [20, "Calder"],
+  ]);
+});
+
 it("a condition overrides the states of a unit and gives them back", () => {
   const field: any = new TextField({ enabled: false });
   for (const [tta, enabled, visible, required] of [
