@@ -206,12 +206,14 @@ export class DocumentController extends mix(
   }
 
   override onGroupBy(groupBy: AnyMap, callbacks?: RequestCallbacks, options?: RequestConfig): void {
+    const { pageByData: marked } = this;
     const success = (answer: DocumentAnswer) => {
       if (this.destroyed) return;
+      // A link doesn't mark its choice in the pages. Those that have been asked for since people chose may lack the mark.
+      const isMarked = groupBy["gbUnits"] && !this.asked && this.pageByData === marked;
       this.view?.unloadLayouts(undefined, true);
       this.model.loadLayout(answer);
-      // A link doesn't mark its choice in the pages.
-      if (groupBy["gbUnits"]) return;
+      if (isMarked) return;
       this.set("pageByData", undefined);
       // Those that were asked for before are at the former group.
       if (this.asked) this.getPageByTree(true);

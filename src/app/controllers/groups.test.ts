@@ -270,9 +270,13 @@ it("a newer version shows the group that people were at, also where its first la
   expect(groupsOf(document.model.getLayoutDataNode("L2"))).toEqual({ year: "h1965;year" });
 });
 
-it("after a link to a group, the bar marks that one, and people can choose the former", async () => {
+it.each([
+  ["after a link to a group", true],
+  ["where the groups are asked for as people choose one", false],
+])("%s, the bar marks that one, and people can choose the former", async (_what, isLink) => {
   const document: any = await open();
-  await choose("Calder", true);
+  if (!isLink) document.getPageByTree(true);
+  await choose("Calder", isLink);
   document.showGroupByDialog();
   await phone.settle();
   expect(JSON.parse(phone.told["showDialog"]!.at(-1)![0])).toMatchObject({ selectedIndex: 1 });
