@@ -49,6 +49,10 @@ function below(sketch: Omit<SampleSelector, "k" | "ckey">, sample: SampleReport)
 }
 
 const years = { title: "Years", style: STYLE.PULLDOWN, attribute: "year", more: { multi: true, showall: true } };
+const companies = { title: "Company", style: STYLE.PULLDOWN, attribute: "company", more: { showall: true } };
+/** One of the companies came later than the others. */
+const { stocks } = timeSeries as { stocks: SampleReport };
+const prices: SampleReport = { ...stocks, title: "Share prices", shape: { ...stocks.shape, actions: {} } };
 const shares = { title: "Growth since 1955", style: STYLE.METRIC_SLIDER, metric: "growth" };
 
 export const filteredCharts: AuthoredDocument = {
@@ -56,5 +60,6 @@ export const filteredCharts: AuthoredDocument = {
   layouts: [
     newLayout("L1", "Work", below(years, timeSeries.timeseries)),
     newLayout("L2", "Growth", below(shares, grown)),
+    newLayout("L3", "Prices", below(companies, prices)),
   ],
 };

@@ -12,6 +12,8 @@ import type { TimeSeriesModel } from "./VisTimeSeriesBase";
 const DAY = 44927; // 1 January 2023
 
 interface Options {
+  /** The first day. */
+  first?: number;
   points?: number;
   lines?: number;
   vp?: SavedTimeSeries;
@@ -23,8 +25,8 @@ interface Options {
 
 let charts = 0;
 
-function dataOf({ points = 100, lines = 2, vp = {}, city, mid, valueAt }: Options = {}): TimeSeriesModel {
-  const days = Array.from({ length: points }, (_, n) => String(DAY + n));
+function dataOf({ first = DAY, points = 100, lines = 2, vp = {}, city, mid, valueAt }: Options = {}): TimeSeriesModel {
+  const days = Array.from({ length: points }, (_, n) => String(first + n));
   const names = Array.from({ length: lines }, (_, n) => `City ${n}`);
   return {
     ...{ k: "W1", mid: mid ?? `M${charts++}`, mvalues: [], vp },
@@ -152,6 +154,22 @@ describe("a time series", () => {
       [0, 14],
       [50, 100],
     ]);
+  });
+
+  test.each([
+    ["the same days", "that begin earlier", -20, [60, 80]],
+    ["the same days", "that begin with them", 40, [0, 20]],
+    ["the last days", "that end soon after the first of them", -50, [80, 100]],
+    ["the same place", "of another year", 365, [40, 60]],
+    ["the same place", "of the year before", -365, [40, 60]],
+  ])("shows %s in data %s, and goes back to where it was", (_place, _data, later, shown) => {
+    const showFrom = (first: number) => show(dataOf({ mid: `channel ${later}`, vp: { rl: rl(10) }, first }));
+    showFrom(DAY).updateRnsRne(40, 60);
+    const windows = [later, 0].map((days) => {
+      chart.destroy();
+      return windowOf(showFrom(DAY + days));
+    });
+    expect(windows).toEqual([shown, [40, 60]]);
   });
 
   test("takes a new size, new data, and its own data again", () => {

@@ -87,6 +87,17 @@ export class VisTimeSeries extends mix(
     if (isOther) chartStatus.currSelectionIdx = -1;
     const followsEnd = chartStatus.isAtEnd && !chartStatus.usingCustomInterval;
     if (isOther || followsEnd) chartStatus.rns = chartStatus.rne = undefined;
+    else this.findFirstDay();
+  }
+
+  /** The window begins with the same day in all data that have it. In another year it keeps its place. */
+  private findFirstDay(): void {
+    const { rns = 0, rne = 0, first } = this.chartStatus;
+    const { items = [], tp } = this.model?.categories ?? {};
+    const at = items.findIndex((day) => Number(day) >= Number(first));
+    if (!rne || tp !== this.TZL_XML_BASE_FORM_DATE || at < 0 || Number(items[0]) > Number(first)) return;
+    this.chartStatus.rns = Math.min(at, items.length - rne + rns);
+    this.chartStatus.rne = this.chartStatus.rns + rne - rns;
   }
 
   /** Shows why there is no chart. An empty text of the server's shows nothing at all. */

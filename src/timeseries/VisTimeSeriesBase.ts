@@ -161,7 +161,11 @@ export class VisTimeSeriesBase extends mix(VisChartLine, _HasTimeSeriesMarkup, _
   /** Stores a window of the data, and shows the model the stored one. */
   updateRnsRne(rns?: number, rne?: number): void {
     const { chartStatus } = this;
-    if (rne && rns !== undefined) Object.assign(chartStatus, { rns, rne, isAtEnd: rne === this.windowSize });
+    const isMoved = rns !== chartStatus.rns || rne !== chartStatus.rne;
+    if (rne && rns !== undefined && isMoved) {
+      const first = this.model!.categories?.items[rns];
+      Object.assign(chartStatus, { rns, rne, first, isAtEnd: rne === this.windowSize });
+    }
     this.model!.rns = chartStatus.rns;
     this.model!.rne = chartStatus.rne;
   }

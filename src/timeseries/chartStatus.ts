@@ -20,7 +20,8 @@ export interface ChartStatus {
   /** The window: its first point and the one behind its last. */
   rns?: number;
   rne?: number;
-  /** The window ends with the data. */
+  /** The window that people have chosen: its first point's name, and whether it ends with the data. */
+  first?: string;
   isAtEnd?: boolean;
 }
 
