@@ -248,7 +248,8 @@ export class DocPanel extends mix(
         this._isForced = false;
         return;
       }
-      for (const unit of kept.reverse()) unit.refresh?.();
+      // A field waits until people have left it.
+      for (const unit of kept.reverse()) (unit.refreshForPU ?? unit.refresh)?.call(unit);
       if (this._isFP()) this.refreshFP();
       if (this._isFSP()) this.showSummary();
     });
