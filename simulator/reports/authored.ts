@@ -137,8 +137,8 @@ export function followersOf(document: AuthoredDocument, keys: readonly string[])
 
 type Texts = DocumentState["texts"];
 /** The units of which the server makes something else since these were the texts of the fields. */
-export const changedByTexts = (document: AuthoredDocument, before: Texts, texts: Texts): string[] =>
-  unitsOf(document).flatMap(({ k, followsTexts: write }) =>
+export const changedByTexts = (document: AuthoredDocument | undefined, before: Texts, texts: Texts): string[] =>
+  (document ? unitsOf(document) : []).flatMap(({ k, followsTexts: write }) =>
     write && JSON.stringify(write(before)) !== JSON.stringify(write(texts)) ? k : [],
   );
 

@@ -558,15 +558,13 @@ export const documentTasks: Record<string, Task> = {
     // The page names what a choice changes, which may be a panel stack with all that it holds.
     const isNamed = actions.every(({ tks, act }: ManipulationAction) => tks || act === "gridIncrementalFetch");
     const targets = isNamed ? actions.flatMap(({ tks }: ManipulationAction) => splitKeys(tks)) : keys;
-    const { authored, edits } = document;
-    const followers = authored
-      ? [...followersOf(authored, keys), ...changedByTexts(authored, texts, edits.contents.texts)]
-      : [];
+    const followers = document.authored ? followersOf(document.authored, keys) : [];
     const wanted = new Set<string>([
       ...(partialRetrieval?.nodes ?? []),
       ...(partialUpdate?.nodes ?? []),
       ...targets,
       ...followers,
+      ...changedByTexts(document.authored, texts, document.edits.contents.texts),
     ]);
     // Pages that calculate with edits can't tell what these change.
     const isPartial = !disablePU && (partialRetrieval || partialUpdate || isCalculating);
@@ -595,7 +593,7 @@ export const documentTasks: Record<string, Task> = {
     const arrived = new Set(before.entries);
     const texts = new Map(before.contents.texts);
     const document = findEdited(parameters);
-    const { edits, authored } = document;
+    const { edits } = document;
     const actions = Number(parameters.actions);
     const fields = [...edits.contents.texts.keys()].map((place) => place.split(" ")[0]!);
     const units = new Set([...stateOf(document).map(({ k }) => k), ...fields]);
@@ -625,7 +623,7 @@ export const documentTasks: Record<string, Task> = {
     }
     // The phone doesn't sort.
     if (settings.network === "online") calculate(document, units);
-    if (authored) for (const k of changedByTexts(authored, texts, edits.contents.texts)) units.add(k);
+    for (const k of changedByTexts(document.authored, texts, edits.contents.texts)) units.add(k);
     return answer(document, settings, DATA, units);
   },
 
