@@ -114,6 +114,8 @@ test("the server's calculation leaves people where they are", async () => {
 
 test("a long list stays where it is when the phone is turned, though its controls need more room than the data say", async () => {
   await turn("portrait");
+  // Until then, what is on show is drawn once more.
+  await phone.web.waitForFunction(`widget.width === innerWidth + "px"`);
   await show("stockLong");
   // As by swipes: rows tell their heights when they are seen.
   for (let y = 500; y <= 9000; y += 500) {

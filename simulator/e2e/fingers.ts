@@ -23,19 +23,22 @@ export interface Fingers {
 
 /** In the page: the place at a share of the element's width, or why it can't be touched there yet. */
 async function findPlace(node: HTMLElement, across?: number): Promise<Point | string> {
-  const page = window as unknown as { scrolled?: number };
-  if (page.scrolled === undefined) {
-    page.scrolled = performance.now();
-    document.addEventListener("scroll", () => void (page.scrolled = performance.now()), true);
+  const page = window as unknown as { restsAt?: number };
+  const wait = (ms: number) => void (page.restsAt = Math.max(page.restsAt ?? 0, performance.now() + ms));
+  if (page.restsAt === undefined) {
+    wait(300);
+    document.addEventListener("scroll", () => wait(150), true);
+    // Right after people have answered the phone app, a finger taps nothing.
+    new MutationObserver(() => wait(300)).observe(parent.document.querySelector("#layer")!, { childList: true });
   }
   const { left, top, width, height } = node.getBoundingClientRect();
   // Soon after scrolling, a touch only stops it. A busy page finds out some frames later that it rests.
-  const frames = performance.now() - page.scrolled < 1000 ? 12 : 3;
-  for (let frame = 0; frame < frames || performance.now() - page.scrolled < 150; frame++) {
+  const frames = performance.now() - page.restsAt! < 850 ? 12 : 3;
+  for (let frame = 0; frame < frames || performance.now() < page.restsAt!; frame++) {
     await new Promise(requestAnimationFrame);
     const now = node.getBoundingClientRect();
     if (now.left !== left || now.top !== top || now.width !== width || now.height !== height) {
-      page.scrolled = performance.now();
+      wait(150);
       return "It moves.";
     }
   }

@@ -1,8 +1,21 @@
+import "../widgets/touch/touchScreen.fixture";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { mix, scriptClass } from "../core/classes";
 import { all } from "../core/registry";
 import { zorvquib } from "../core/root";
+import { _TouchGestures } from "../widgets/touch/_TouchGestures";
+import { finger, wait } from "../widgets/touch/fingers.fixture";
+import { Widget } from "../widgets/Widget";
 import { BarcodeReader } from "./BarcodeReader";
-import { AlertDialog, type Dialog, LayoutDialog, ListDialog, TwoLevelPageByDialog } from "./nativeDialogs";
+import { NativeBridge } from "./NativeBridge";
+import {
+  AlertDialog,
+  type Dialog,
+  EditTextDialog,
+  LayoutDialog,
+  ListDialog,
+  TwoLevelPageByDialog,
+} from "./nativeDialogs";
 
 const page = globalThis as any;
 const host = { showDialog: vi.fn(), updateDialog: vi.fn(), readBarcodes: vi.fn() };
@@ -21,6 +34,41 @@ const items = [
 ];
 const time = { hour: 9, min: 30, sec: 1 };
 const date = { year: 2026, month: 3, day: 14 };
+
+@scriptClass("test.Below")
+class Below extends mix(Widget, _TouchGestures) {
+  override markupString = `<div id="{@id}" style="position:absolute;left:0;top:0;width:200px;height:100px"></div>`;
+}
+
+// Ahead of the tests whose dialogs end at any time.
+test.each([
+  ["a message", () => new AlertDialog().onNegativeButtonClick()],
+  ["a text", () => new EditTextDialog({ buttons: [{ text: "Cancel" }, { text: "OK" }] }).onPositiveButtonClick("5")],
+  ["its bar", () => new NativeBridge().selectNavItem({ queryKey: { act: "5" } })],
+])("who taps twice in %s of the phone app taps nothing below it", async (_what, answer) => {
+  page.zorvApp = { rootController: { jumpTo: vi.fn() } };
+  const below = new Below({ touchTap: vi.fn() });
+  below.render();
+  document.body.append(below.domNode!);
+  let time = 0;
+  below.domNode!.addEventListener("touchstart", (event) => (time = event.timeStamp), true);
+  const tap = async (after: number) => {
+    await wait(after);
+    time = 0;
+    await finger.tap(100, 50);
+    await expect.poll(() => time).toBeGreaterThan(0);
+  };
+  await tap(300);
+  // Fingers have a clock of their own.
+  const clock = vi.spyOn(performance, "now").mockReturnValue(time);
+  answer();
+  clock.mockRestore();
+  await tap(150);
+  expect(below.touchTap).toHaveBeenCalledTimes(1);
+  await tap(300);
+  await expect.poll(() => below.touchTap).toHaveBeenCalledTimes(2);
+  below.destroy();
+});
 
 test.each([
   ["ListDialog", { items, selectedIndex: 0 }, { type: 1, items, choiceMode: 1, selectedIndex: 0 }],

@@ -8,6 +8,7 @@ import { desc } from "../core/locale/descriptors";
 import { num } from "../core/locale/num";
 import { Obj } from "../core/Obj";
 import type { AnyMap } from "../core/root";
+import { noteAnswer } from "../widgets/touch/taps";
 
 interface DialogButton {
   text: string;
@@ -39,6 +40,7 @@ export class Dialog extends Obj {
   }
 
   close(): void {
+    noteAnswer();
     this.onClose?.();
     this.destroy();
   }

@@ -52,7 +52,7 @@ export function followTaps(node: HTMLElement): (event: TouchEvent) => boolean {
 let down: Point | undefined;
 /** What lies over the page, or takes its place: the next tap there may be one that meant something else. */
 const GROUNDS =
-  ".zorvquib-Dialog, .zorvquib-Editor-wrapper, .zorvquib-DocInfoWindow-wrapper, .zorvquib-popup-widget-hosted, .folder-browser";
+  ".zorvquib-Dialog, .zorvquib-Editor-wrapper, .zorvquib-DocInfoWindow-wrapper, .zorvquib-Popup, .zorvquib-popup-widget-hosted, .folder-browser";
 /** The one that the last finger meant; null is the page. */
 let ground: Element | null = null;
 /** Where and when the last finger lifted. */
@@ -60,6 +60,9 @@ let lifted: Tap | undefined;
 /** When the last first finger went down. */
 let downTime = 0;
 let isSecond = false;
+let answered = -DOUBLE_TIME;
+/** The phone app tells what people chose there. It took their tap: the second one of a double tap comes to the page. */
+export const noteAnswer = () => void (answered = performance.now());
 
 /**
  * Whether the finger is the second one of a double tap, and the first has opened or closed what it meets now. People haven't seen
@@ -74,7 +77,7 @@ document.addEventListener(
     if (event.touches.length > 1) return;
     downTime = event.timeStamp;
     const met = (event.target as Element).closest(GROUNDS);
-    isSecond = met !== ground && isDouble(down, event.timeStamp, lifted);
+    isSecond = Math.abs(downTime - answered) < DOUBLE_TIME || (met !== ground && isDouble(down, downTime, lifted));
     // A third one means the same as the first.
     if (!isSecond) ground = met;
   },
