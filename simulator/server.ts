@@ -3,6 +3,7 @@ import { existsSync, readFileSync, statSync } from "node:fs";
 import { createServer, type ServerResponse } from "node:http";
 import type { AddressInfo } from "node:net";
 import { extname, join, normalize } from "node:path";
+import { setTimeout } from "node:timers/promises";
 import { build, type Plugin } from "esbuild";
 
 const TYPES: Record<string, string> = {
@@ -105,6 +106,8 @@ export function serve(port = 0): Promise<Service> {
         response.on("close", () => listening.delete(response));
         return;
       }
+      // A picture may come late, by as many milliseconds.
+      await setTimeout(Number(address.searchParams.get("after")));
       const content = await read(address);
       if (content === undefined) {
         response.writeHead(404).end("Not found");

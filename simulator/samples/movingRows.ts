@@ -5,7 +5,7 @@ import type { AuthoredDocument, AuthoredLayout, AuthoredUnit } from "../reports/
 import { EDITABLE } from "../reports/gridData";
 import type { Shape } from "../reports/pivot";
 import type { SampleSelector } from "../reports/selectorUnits";
-import type { Table } from "../reports/table";
+import type { Row, Table } from "../reports/table";
 import { buttons, field, fieldControl, newLayout, TITLE } from "./forms";
 import { uploader } from "./photos";
 
@@ -13,6 +13,9 @@ const GOODS =
   "Adhesive,Bolts,Clamps,Dowels,Earplugs,Fuses,Gloves,Hinges,Inks,Jacks,Keys,Labels,Masks,Nails,Oil,Paint,Rope,Screws,Tape,Washers".split(
     ",",
   );
+
+/** They come one by one, and each makes its row higher. */
+const pictureOf = ({ id }: Row) => `${location.origin}/pictures/box.svg?after=${(id + 1) * 500}`;
 
 const table: Table = {
   rows: GOODS.map((name, id) => ({
@@ -25,6 +28,7 @@ const table: Table = {
   attributes: [
     { id: "goods", name: "Goods", key: "id", forms: [{ id: "name", name: "Goods", source: "name" }] },
     { id: "shelf", name: "Shelf", key: "shelf" },
+    { id: "picture", name: "Picture", key: "id", forms: [{ id: "box", name: "Picture", source: pictureOf, type: 4 }] },
   ],
   metrics: [
     { id: "count", name: "Counted", source: "count", format: "0" },
@@ -104,6 +108,7 @@ export const movingRows: AuthoredDocument = {
     listWithGraph("graph", "Most first, with a graph"),
     list("shelves", "By shelf", { rows: ["shelf", "goods"], sort: most, totals: ["goods"] }, { txar: true }),
     list("fewBlocks", "Less than ninety, in blocks", { choices: lessThan("90"), block }, { txar: true }),
+    list("pictures", "Pictures that come late", { rows: ["picture", "goods"], metrics: ["count"] }),
   ],
 };
 

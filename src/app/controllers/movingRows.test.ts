@@ -423,6 +423,27 @@ it.each([150, 400])("a finger that taps on while rows move, once in %i ms, count
   expect(readCounted()).toContain(next);
 });
 
+it("a finger that taps on counts no other goods when a picture moves the list; one that goes on down the list counts each", async () => {
+  const list = await openList(DOCUMENT, "submitted", "goods-submitted");
+  const goods = list.read().map(([name]) => name);
+  let before = list.read();
+  const findCounted = () => {
+    const now = list.read();
+    const counted = now.flatMap(([name, count], row) => (count === before[row]![1] ? [] : name));
+    before = now;
+    return counted;
+  };
+  for (const name of goods.slice(0, 3)) await list.tap(name, "plus", 1, 100);
+  expect(findCounted()).toEqual(goods.slice(0, 3));
+  const [row] = findGrid("goods-submitted").zones._BR.tableNode.rows;
+  row.style.height = `${row.offsetHeight * 2}px`;
+  await list.tap(goods[1]!, "plus", 3, 250);
+  expect(findCounted()).toEqual([]);
+  await list.settle(500);
+  await list.tap(goods[1]!, "plus", 1, 250);
+  expect(findCounted()).toEqual([goods[1]]);
+});
+
 it("a finger that taps on counts no other goods when the list comes anew after it has moved or got another size", async () => {
   const list = await openList(DOCUMENT, "submitted", "goods-submitted");
   const tapOn = async () => {

@@ -5,6 +5,7 @@
 import { type Class, defineMixin, type Mixed } from "../../core/classes";
 import { emptyFn } from "../../core/root";
 import type { Touch } from "../../widgets/touch/_TouchGestures";
+import { isAstray } from "../../widgets/touch/taps";
 import type { Gesture } from "../../widgets/touch/touchRecord";
 import type { GridSession } from "../base/session";
 import { type _HasCellControls, writePlace } from "./_HasCellControls";
@@ -72,7 +73,8 @@ export const _KnowsFingers = defineMixin(
 
       override catchTouch(target: Element): boolean {
         if (super.catchTouch?.(target)) return true;
-        const td = Object.values(this.nm).find((one) => one.contains(target));
+        const key = Object.keys(this.nm).find((one) => this.nm[Number(one)]!.contains(target));
+        const td = this.nm[Number(key)];
         if (this.isLater("takeTouches") && !(td && this.standsAsBefore(td))) {
           // The next taps of a series mean the same goods as the first one.
           if (this.isLater("tapOn")) this.later(emptyFn, { after: LATE_TOUCH, name: "takeTouches" });
@@ -80,6 +82,7 @@ export const _KnowsFingers = defineMixin(
           (document.activeElement as HTMLElement | null)?.blur();
           return true;
         }
+        if (isAstray(writePlace(this.kc[Number(key)]), td)) return true;
         if (td) this.later(emptyFn, { after: WAY_ON, name: "goOn" });
         return false;
       }

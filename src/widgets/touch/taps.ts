@@ -70,6 +70,27 @@ export const noteAnswer = () => void (answered = performance.now());
  */
 export const isBounce = (): boolean => isSecond;
 
+/** Milliseconds that people rest before they mean something else in the same place. */
+const REST = 700;
+/** The value that the last finger in a grid met, where that stood, and when. */
+let meant: { value: string; place: DOMRect; time: number } | undefined;
+
+/** Whether people tap on in one place while the page moves: the finger meets another value than those before. */
+export function isAstray(value: string, node?: Element): boolean {
+  if (!down) return false;
+  const { x, y } = down;
+  const time = now();
+  if (meant && meant.value !== value && Math.abs(time - meant.time) < REST) {
+    const { left, right, top, bottom } = meant.place;
+    if (x >= left && x <= right && y >= top && y <= bottom) {
+      meant.time = time;
+      return true;
+    }
+  }
+  meant = node && { value, place: node.getBoundingClientRect(), time };
+  return false;
+}
+
 document.addEventListener(
   "touchstart",
   (event) => {
@@ -91,6 +112,8 @@ window.addEventListener(
     if (!event.changedTouches) return;
     const [at, time] = [pointOf(event), event.timeStamp];
     lifted = { at, time };
+    // Who scrolls begins anew.
+    if (down && distance(down, at) > STILL) meant = undefined;
     // What a held finger has opened, people have seen by now.
     const isHeld = !isSecond && time - downTime > DOUBLE_TIME;
     if (isHeld) ground = document.elementFromPoint(at.x, at.y)?.closest(GROUNDS) ?? null;
