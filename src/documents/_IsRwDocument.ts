@@ -27,6 +27,8 @@ export interface LayoutRequest {
   desiredElements?: string;
   /** The element to show: its attribute, what kind that is, and its id. */
   groupByIDs?: string;
+  /** People have chosen it: only their last choice counts. */
+  choice?: { k: string };
 }
 
 interface PartialUpdateEvent extends ObjEvent {
@@ -59,6 +61,8 @@ export const _IsRwDocument = defineMixin(
       /** Id of a panel stack → its information window. A closed one may be gone. */
       declare ifwMap: Record<string, DocInfoWindow>;
       controller?: any;
+      /** What people have chosen last. */
+      chosen?: LayoutRequest["choice"];
       /** The model that the document listens to. */
       private heard?: AnyDocModel;
 
@@ -169,6 +173,13 @@ export const _IsRwDocument = defineMixin(
         }
         const success = (data: any) => {
           if (!model.checkStatus(data)) return;
+          // People have chosen another one since. This one is fetched when they choose it again.
+          if (request.choice && request.choice !== this.chosen) {
+            if (key !== model.currlaykey) model.getLayoutDefn(key)!.isOutdated = true;
+            // The server may have gone there last.
+            if (this.chosen!.k === model.currlaykey) model.getDataService()!.tellLayout?.(true);
+            return;
+          }
           const former = model.currlaykey;
           model.replaceLayout(key, data, false);
           model.currlaykey = key;

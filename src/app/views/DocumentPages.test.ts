@@ -123,6 +123,26 @@ it("turning the device swaps layouts that are for one orientation alone, and bac
   expect(turn()).toBe("text botht");
 });
 
+it.each([
+  ["the last one comes first", ["C", "B"], 1],
+  ["they come in turn", ["B", "C"], 0],
+])("of two layouts people get the one that they have chosen last: %s", (_what, order, told) => {
+  const { view, service } = showDocument([layout("A"), layout("B"), layout("C", { loaded: false })]);
+  const tellLayout = vi.fn();
+  Object.assign(service, { tellLayout });
+  const asked = () => service.loadDocLayout.mock.calls.map(([{ layoutKey }]) => layoutKey).join();
+  // A link leads to one of its panels.
+  view.showLayout(view.getLayout("B"), undefined, undefined, "panel");
+  view.showLayout(view.getLayout("C"));
+  const requests = new Map(
+    service.loadDocLayout.mock.calls.map(([{ layoutKey }, { success }]) => [layoutKey, success]),
+  );
+  for (const k of order) requests.get(k)({ ...documentOf([layout(k)]), currlaykey: k });
+  expect([shown(view), tellLayout.mock.calls.length]).toEqual(["text Ct", told]);
+  view.showLayout(view.getLayout("B"));
+  expect(asked()).toBe("B,C,B");
+});
+
 it("a layout for the turned device that comes while people are at another page shows when they are back", () => {
   const { view, service } = showDocument([layout("A", { or: 1 }), layout("wide", { or: 2, loaded: false })]);
   orientation = 2;

@@ -136,7 +136,8 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
     if (k === this.model.getCurrentLayoutKey()) return false;
     if (!AndroidDICPopup.accept()) return true;
     this.finishInput();
-    const request = { ...this.requestFor(this.getLayout(k)), ...(panelKey && { panelKey }) };
+    this.chosen = { k };
+    const request = { ...this.requestFor(this.getLayout(k)), ...(panelKey && { panelKey }), choice: this.chosen };
     const success = (made: any) => {
       this.switchView(made);
       callbacks?.success?.(made);
