@@ -28,8 +28,9 @@ async function findPlace(node: HTMLElement, across?: number): Promise<Point | st
   if (page.restsAt === undefined) {
     wait(300);
     document.addEventListener("scroll", () => wait(150), true);
-    // Right after people have answered the phone app, a finger taps nothing.
-    new MutationObserver(() => wait(300)).observe(parent.document.querySelector("#layer")!, { childList: true });
+    // Right after people have chosen something there, a finger taps nothing.
+    const app = new MutationObserver(() => wait(300));
+    for (const shown of parent.document.querySelectorAll("#bar, #layer")) app.observe(shown, { childList: true });
   }
   const { left, top, width, height } = node.getBoundingClientRect();
   // Soon after scrolling, a touch only stops it. A busy page finds out some frames later that it rests.

@@ -13,6 +13,7 @@ import type { DocumentAnswer, GridFetch } from "../../models/document";
 import type { ResultSetDocumentModel } from "../../models/ResultSetDocumentModel";
 import type { PageByUnit } from "../../models/reports/_ReportDataService";
 import type { DataChange, RowMark } from "../../models/service/DocRequests";
+import { noteAnswer } from "../../widgets/touch/taps";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { DocumentView } from "../views/DocumentView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
@@ -488,6 +489,8 @@ export class DocumentController extends mix(
   }
 
   override handleMenuItem(group: number | string, action?: number | string): boolean {
+    // The phone app's menu lies over buttons such as "Discard".
+    noteAnswer();
     const { REPROMPT, GROUP_BY, DOC_LAYOUTS } = EnumMenuOptions;
     const option = Number(group);
     // No wait covers the phone's bar.
