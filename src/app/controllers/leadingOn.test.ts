@@ -14,9 +14,13 @@ const open = (did: string) => startApp({ tp: 3, rs: { did, st: 14081, pid: PROJE
 /** Into whatever has the focus. */
 function typeAndTab(text: string): void {
   document.execCommand("insertText", false, text);
-  const tab = new KeyboardEvent("keydown", { keyCode: 9, bubbles: true, cancelable: true });
-  document.activeElement!.dispatchEvent(tab);
+  pressTab();
 }
+
+const pressTab = () =>
+  document.activeElement!.dispatchEvent(
+    new KeyboardEvent("keydown", { key: "Tab", keyCode: 9, bubbles: true, cancelable: true }),
+  );
 
 const isTyping = () => !!document.activeElement?.matches("input");
 
@@ -96,6 +100,14 @@ it("who comes back to the last number begins anew: Tab leads to the next row, wh
   grid.controlOf(Number(key)).inputNode.focus();
   typeAndTab("33");
   expect(readRow().o).toBe(o + 1);
+});
+
+it("a number that people come back to shows below the titles", async () => {
+  const { grid } = await openList("movingRows", "most", "goods-most");
+  grid.moveTo({ x: 0, y: 300 });
+  grid.showField();
+  const { bottom } = grid._T_ROW.getBoundingClientRect();
+  expect(document.activeElement!.getBoundingClientRect().top).toBeGreaterThanOrEqual(bottom);
 });
 
 it.each([

@@ -125,10 +125,13 @@ export const _HasXtabTouchScroll = defineMixin(
         this.restVertically();
       }
 
-      /** The zones go to the field that people are in, all together. */
+      /** The zones go to the field that people are in, all together, and not below the locked titles. */
       showField(edited?: Element): void {
+        const titles = this._T_ROW;
+        const covered = titles?.contains(edited ?? document.activeElement) === false ? titles.offsetHeight : 0;
         for (const box of this.scrollBoxes()) {
-          const way = takeBoxScroll(box, edited, box === this.scrollboxNode ? this._BR_CELL : undefined);
+          const isInner = box === this.scrollboxNode;
+          const way = takeBoxScroll(box, edited, isInner ? this._BR_CELL : box, isInner ? 0 : covered);
           const { x, y } = this.tPos;
           if (way) this.moveTo({ x: x + way.x, y: y + way.y });
         }

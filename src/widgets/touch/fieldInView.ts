@@ -15,16 +15,21 @@ export function showInScrollers(widget: any, node: Element): void {
 
 /**
  * Takes back what the browser has scrolled in the box. Answers how far its content has to go instead, if at all, to be seen in the
- * frame: a box that moves together with its content is none itself.
+ * frame: a box that moves together with its content is none itself. At its top, so many pixels of the frame are covered.
  */
-export function takeBoxScroll(box: HTMLElement, edited?: Element, frame: Element = box): Point | undefined {
+export function takeBoxScroll(
+  box: HTMLElement,
+  edited?: Element,
+  frame: Element = box,
+  covered = 0,
+): Point | undefined {
   const { scrollLeft, scrollTop } = box;
   const way = { x: scrollLeft, y: scrollTop };
   const field = edited ?? document.activeElement?.closest(":read-write");
   if (field && box.contains(field)) {
     const [at, seen] = [field.getBoundingClientRect(), frame.getBoundingClientRect()];
     way.x += distance(at.left, at.right, Math.max(seen.left, 0), Math.min(seen.right, innerWidth));
-    way.y += distance(at.top, at.bottom, Math.max(seen.top, 0), Math.min(seen.bottom, innerHeight));
+    way.y += distance(at.top, at.bottom, Math.max(seen.top + covered, 0), Math.min(seen.bottom, innerHeight));
   }
   if (scrollLeft || scrollTop) box.scrollTo(0, 0);
   return way.x || way.y ? way : undefined;
