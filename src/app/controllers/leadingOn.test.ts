@@ -102,6 +102,27 @@ it("who comes back to the last number begins anew: Tab leads to the next row, wh
   expect(readRow().o).toBe(o + 1);
 });
 
+it("after OK, Tab goes on from the cell, unless people have pressed or typed something else since", async () => {
+  const { grid } = await openList("listKinds", "editors", "goods-editors");
+  const group = grid.dicGroupMap.m_0;
+  const rows = Object.keys(group.groupMembers).map(Number);
+  const findOpen = () => rows.findIndex((key) => group.widgetsMap[key]?.popup);
+  const goOn = (event?: Event) => {
+    const { popup } = group.widgetsMap[rows[findOpen()]!];
+    popup.domNode.dispatchEvent(new PointerEvent("pointerdown"));
+    popup.onApply();
+    popup.close();
+    if (event) window.dispatchEvent(event);
+    pressTab();
+    return findOpen();
+  };
+  expect([goOn(), goOn()]).toEqual([1, 2]);
+  for (const event of [new KeyboardEvent("keydown", { key: "7" }), new PointerEvent("pointerdown")]) {
+    group.showPopupDIC(rows[2]);
+    expect(goOn(event)).toBe(-1);
+  }
+});
+
 it("a number that people come back to shows below the titles", async () => {
   const { grid } = await openList("movingRows", "most", "goods-most");
   grid.moveTo({ x: 0, y: 300 });

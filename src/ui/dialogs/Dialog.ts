@@ -48,7 +48,7 @@ export class Dialog extends Container {
   /** Each ends a listener. */
   _keyWatches: (() => void)[] = [];
   /** What people did last was to press Tab in the dialog. */
-  private isTabbing = false;
+  protected isTabbing = false;
 
   override markupString =
     `<div id="{@id}" class="zorvquib-Dialog {@cssClass}" style="z-index:1100" tabindex="0" zorvAttach:click>` +

@@ -1,12 +1,43 @@
 /** Shows the control of a cell or field over the page. OK applies the value, Cancel leaves it as it was. */
 import { configure, type Props, scriptClass } from "../../../core/classes";
 import { desc } from "../../../core/locale/descriptors";
+import { all } from "../../../core/registry";
 import { page } from "../../../host/page";
 import { AndroidDialog } from "../../../ui/dialogs/AndroidDialog";
 import { Button } from "../../../widgets/touch/controls";
 import { showNativeDialog } from "./DICDialogFactory";
 
 const NAME = "zorvquib.android.AndroidDICPopup";
+
+/**
+ * Tab goes on from the cell, wherever it stands by then: the browser would begin with the first field of the page. Who presses or
+ * types something else first has gone on already.
+ */
+function goOnFrom({ owner, k }: any): void {
+  const place = owner?.placeOf?.(k);
+  const ended = new AbortController();
+  const options = { capture: true, signal: ended.signal };
+  const onKey = (event: KeyboardEvent) => {
+    if (event.key === "Shift") return;
+    ended.abort();
+    if (event.key !== "Tab" || document.activeElement !== document.body) return;
+    // The phone may have been turned.
+    const now = all[owner?.id];
+    const key = Object.keys(now?.nm ?? {}).find((one) => now.placeOf(one) === place) ?? k;
+    if (!event.shiftKey && now?.editNext?.(Number(key))) event.preventDefault();
+    else startFrom(now?.nm?.[key] ?? now?.domNode);
+  };
+  addEventListener("keydown", onKey, options);
+  addEventListener("pointerdown", () => ended.abort(), options);
+}
+
+/** The browser's own Tab begins there. */
+function startFrom(node?: HTMLElement): void {
+  if (!node) return;
+  node.tabIndex = -1;
+  node.focus({ preventScroll: true });
+  node.removeAttribute("tabindex");
+}
 
 @scriptClass(NAME)
 export class AndroidDICPopup extends AndroidDialog {
@@ -76,6 +107,8 @@ export class AndroidDICPopup extends AndroidDialog {
       this.onCancel();
       if (widget.hasRendered) widget.unrender();
       if (widget.parent === this) this.removeChildren(widget);
+      // Where its control ends, or Tab leads on already, nobody comes back to the cell.
+      if (widget.popup === this && !this.isTabbing) goOnFrom(widget);
       if (widget.popup === this) widget.popup = undefined;
       widget.lockPopup?.();
     }
