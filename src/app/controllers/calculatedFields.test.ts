@@ -46,6 +46,19 @@ it("an open list has its new entries, and what people have ticked there", async 
   expect([items.map(({ n }: any) => n), value, popup.visible]).toEqual([["Belt", "Blade", "Motor"], "Motor", true]);
 });
 
+it.each([{ edb: true }, { tta: 1 }, { hidden: true }, { key: "B" }])(
+  "an open editor closes when an answer has %o for its field",
+  async (data) => {
+    const field = find("degrees");
+    control("degrees").showInPopup();
+    const { popup } = control("degrees");
+    field.updateForPU({ ...field.node, data: { ...field.node.data, ...data } });
+    field.refreshForPU();
+    await phone.settle();
+    expect([popup.visible, !!control("degrees").popup]).toEqual([false, false]);
+  },
+);
+
 it("Tab leads past what the server has hidden", async () => {
   const tabFrom = (k: string) => {
     find(k).editNext();

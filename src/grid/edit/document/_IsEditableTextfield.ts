@@ -139,8 +139,8 @@ export const _IsEditableTextfield = defineMixin(
       }
 
       /**
-       * The server has calculated, and people have gone on meanwhile. Data and drawing of the field that they are in wait until they
-       * have left it, unless it is locked or hidden by now, or has another list or the value of another element.
+       * The server has calculated, and people have gone on meanwhile. As long as they are in the field, its data wait with its drawing,
+       * unless it is locked or hidden by now, or has another list or the value of another element.
        */
       updateForPU(node: any): void {
         const { edb, hidden, invisible, tta, key = "", vls } = node.data;
@@ -159,8 +159,7 @@ export const _IsEditableTextfield = defineMixin(
           this.later("refreshForPU", { after: PAUSE, name: "refreshForPU" });
           return;
         }
-        const { dicWidget: former } = this;
-        const isOpen = !!former?.popup;
+        const { dicWidget: former, isOpen } = this;
         const chosen = isOpen && former.hasInput() && findInList(this.vls, former.value, former.eid);
         this.refresh();
         if (!isOpen) return;
@@ -168,10 +167,14 @@ export const _IsEditableTextfield = defineMixin(
         this.dicWidget.showInPopup();
       }
 
-      /** Its editor is open, they are in its text, or a finger is down on it. */
+      /** People are in its editor over the page. */
+      private get isOpen(): boolean {
+        const { popup } = this.dicWidget ?? {};
+        return !!popup && !popup.destroyed;
+      }
+
       private isInUse(): boolean {
-        const { popup, selected } = this.dicWidget ?? {};
-        return !!popup || !!selected || isTouched(this.domNode);
+        return this.isOpen || !!this.dicWidget?.selected || isTouched(this.domNode);
       }
 
       // Rendering
