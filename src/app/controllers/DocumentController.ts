@@ -17,6 +17,7 @@ import { noteAnswer } from "../../widgets/touch/taps";
 import { EnumMenuOptions } from "../EnumMenuOptions";
 import type { DocumentView } from "../views/DocumentView";
 import type { ToolbarConfig } from "../views/ToolbarConfig";
+import { whenFree } from "../whenFree";
 import { _HasPageBy } from "./_HasPageBy";
 import { _IsDocController, type DocumentModel, type DocumentPages, type DocumentWidget } from "./_IsDocController";
 import { SENT, TIMER } from "./_KeepsUpToDate";
@@ -389,14 +390,18 @@ export class DocumentController extends mix(
   takeQueue(): void {
     const board = page.zorvApp.getTransactionNotificationController();
     this.model.submissions?.takeQueue(board?.getRecords(this.did) ?? {});
-    this.queueChanged();
+    this.queueChanged(true);
   }
 
-  /** The newer version has to wait while people are at something else or have edits: it is asked for again after that. */
-  queueChanged(): void {
+  /**
+   * The newer version has to wait while people are at something else or have edits: it is asked for again after that. `rests`: it
+   * comes for the network alone.
+   */
+  queueChanged(rests = false): void {
     if (!this.queue || this.hasWaiting()) return;
     this.question?.close();
-    if (mobileApp()?.isOnline()) this.checkCache(undefined, undefined, undefined, SENT);
+    if (rests) whenFree(this, "queueChanged", () => this.queueChanged(), true);
+    else if (mobileApp()?.isOnline()) this.checkCache(undefined, undefined, undefined, SENT);
   }
 
   openOfflineTransactions(): void {

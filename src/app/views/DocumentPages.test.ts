@@ -28,6 +28,11 @@ const layout = (k: string, defn = {}): TestLayout => ({
 const touch = (x: number): any => ({ delta: { x, y: 0 }, velocity: { x: 0 } });
 const shown = (view: any) => view.getCurrentView().domNode.textContent.trim();
 
+function setOnline(online: boolean) {
+  isOnline = online;
+  publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, online);
+}
+
 function swipe(view: any, x: number) {
   view.beginScroll(touch(x / 10));
   vi.advanceTimersByTime(10);
@@ -159,10 +164,6 @@ it("a layout that no longer fits is fetched as soon as there is a network, or wh
   const { view, model, service } = showDocument([layout("A")]);
   const asked = () =>
     service.loadDocLayout.mock.calls.splice(0).map(([{ executionOrientation }]) => executionOrientation);
-  const setOnline = (online: boolean) => {
-    isOnline = online;
-    publisher.publish(publisher.NO_SRC, publisher.CONNECTIVITY_CHANGED_EVENT, online);
-  };
   model.zt = 1;
   setOnline(false);
   orientation = 2;
@@ -182,6 +183,23 @@ it("a layout that no longer fits is fetched as soon as there is a network, or wh
   view.placeholder = document.body.appendChild(document.createElement("div"));
   view.render();
   expect(asked()).toEqual([2]);
+});
+
+it.each<[what: string, requests: number[], begin: (view: any) => void]>([
+  ["lacks their edits comes when they have left off", [0, 1], (view) => view.noteEdit(true)],
+  ["doesn't fit the device comes at once", [1, 0], () => (orientation = 2)],
+  ["is still empty comes at once", [1, 0], (view) => swipe(view, -300)],
+])("when there is a network again while people tap, a page that %s", (_what, requests, begin) => {
+  const { view, model, service } = showDocument([layout("A"), layout("B", { loaded: false })]);
+  model.zt = 1;
+  setOnline(false);
+  begin(view);
+  service.loadDocLayout.mockClear();
+  document.body.dispatchEvent(new Event("pointerup"));
+  setOnline(true);
+  const before = service.loadDocLayout.mock.calls.length;
+  vi.advanceTimersByTime(6000);
+  expect([before, service.loadDocLayout.mock.calls.length - before]).toEqual(requests);
 });
 
 it("without a network, a layout that can't come anew shows that it lacks the edits", () => {

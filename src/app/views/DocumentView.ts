@@ -63,7 +63,7 @@ export class DocumentView extends mix(ViewSlider, _HasBuilder, _IsRwDocument, _S
       if (isOnline) {
         this.fitLater(!this.lacksPage());
         // The newer version may have been asked for in vain.
-        whenFree(this, "newerVersion", () => controller?.queueChanged?.(), true);
+        controller?.queueChanged?.(true);
       } else if (controller?.isBehind && model.awaitsVersion) {
         // Nobody has asked for it: it comes with the network.
         page.zorvApp.cancelPending(true);
