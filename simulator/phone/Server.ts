@@ -1,6 +1,7 @@
 import { speakTo } from "../reports/language";
 import { tasks } from "../tasks";
 import { copyTasks, keepAnswer, noConnection } from "../tasks/copies";
+import { forgetOpened } from "../tasks/reports";
 import { COPY_ID, PROJECT_ID } from "../tasks/session";
 import { TaskError } from "../tasks/task";
 import { phoneTasks, runOnPhone, runTransaction, sendWaiting } from "../tasks/waiting";
@@ -55,7 +56,7 @@ export class Server {
 
   /** Reports and documents that are open are no longer known, whoever has opened them. */
   forgetOpened(): void {
-    this.sessions.forgetOpened();
+    forgetOpened();
   }
 
   request(payload: string, requestId: string, answer: Answer): void {

@@ -1,4 +1,5 @@
 /** Who is logged in where, and in whose session each report and document was opened. */
+import { isForgotten } from "../tasks/reports";
 import { COPY, COPY_ID } from "../tasks/session";
 import { TaskError } from "../tasks/task";
 
@@ -20,8 +21,6 @@ export class Sessions {
   private readonly sessions = new Map<string, Session>();
   /** Message id → the session in which that report or document was opened. */
   private readonly owners = new Map<string, Session>();
-  /** Message ids of what was opened too long ago. */
-  private forgotten = new Set<string>();
 
   open(session: Session): string {
     const state = `session-${this.sessions.size + 1}`;
@@ -46,22 +45,18 @@ export class Sessions {
     for (const session of this.sessions.values()) session.hasEnded = true;
   }
 
-  forgetOpened(): void {
-    this.forgotten = new Set(this.owners.keys());
-  }
-
   /**
    * Refuses what doesn't belong to the request's session. A request in another project's or user's session is a fault of the
    * page, which then shows in every test.
    */
   check({ taskId, sessionState, messageID, msgID = messageID, rwb }: Record<string, any>, host: string): void {
-    if (!sessionState) return;
     const session = this.get(sessionState);
-    if (!session || session.hasEnded || (host && session.host !== host)) {
+    if (sessionState && (!session || session.hasEnded || (host && session.host !== host))) {
       throw new TaskError("The session has expired.", USER_NOT_FOUND);
     }
     const message: string | undefined = msgID ?? rwb?.split(" ")[0];
-    if (this.forgotten.has(message ?? "")) throw new TaskError("The document is no longer there.", MESSAGE_NOT_FOUND);
+    if (message && isForgotten(message)) throw new TaskError("The document is no longer there.", MESSAGE_NOT_FOUND);
+    if (!session) return;
     const owner = this.owners.get(message ?? "");
     if (!owner || (owner.project === session.project && owner.user === session.user)) return;
     reportError(new Error(`${taskId} of ${describe(owner)} came in the session of ${describe(session)}.`));

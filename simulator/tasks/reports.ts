@@ -184,6 +184,8 @@ interface Execution {
   origin?: { project: string; time: number; isRemoved?: boolean };
   /** It shows what the phone app holds. */
   isCopy?: boolean;
+  /** The server has thrown it away. */
+  isForgotten?: boolean;
 }
 
 /** Every change of a report makes a new one, as going back needs the ones before. */
@@ -362,6 +364,13 @@ export function findCopy(id: string, project?: string, linkAnswers?: string): Ex
 export function removeCopies(project: string): void {
   for (const { origin } of executions.values()) if (origin?.project === project) origin.isRemoved = true;
 }
+
+/** The phone still has what it holds of them. */
+export function forgetOpened(): void {
+  for (const execution of executions.values()) execution.isForgotten = true;
+}
+
+export const isForgotten = (messageID: string): boolean => !!executions.get(messageID)?.isForgotten;
 
 export const isCopy = (messageID: string): boolean => !!executions.get(messageID)?.isCopy;
 
