@@ -19,7 +19,7 @@ let lastEntry = 0;
 function noteEntry({ type, relatedTarget }: Event & { relatedTarget?: EventTarget | null }): void {
   if (type !== "focusin" || relatedTarget) lastEntry = Date.now();
 }
-for (const name of ["focusin", "keydown", "pointerup", "click"])
+for (const name of ["focusin", "keydown", "pointerdown", "pointerup", "click"])
   document.addEventListener(name, noteEntry, { capture: true, passive: true });
 
 /** People have something open, or are typing. They turn the phone for a wider keyboard, for one. */
