@@ -442,6 +442,11 @@ it("a finger that taps on counts no other goods when a picture moves the list; o
   await list.settle(500);
   await list.tap(goods[1]!, "plus", 1, 250);
   expect(findCounted()).toEqual([goods[1]]);
+  // Something else in between, such as the button of another panel, and the next goods have come there.
+  row.style.height = "";
+  await finger.tap(1, 1);
+  await list.tap(goods[2]!, "plus", 1, 250);
+  expect(findCounted()).toEqual([goods[2]]);
 });
 
 it("a finger that taps on counts no other goods when the list comes anew after it has moved or got another size", async () => {

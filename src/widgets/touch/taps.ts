@@ -70,6 +70,9 @@ export const noteAnswer = () => void (answered = performance.now());
  */
 export const isBounce = (): boolean => isSecond;
 
+const isIn = ({ left, right, top, bottom }: DOMRect, { x, y }: Point) =>
+  x >= left && x <= right && y >= top && y <= bottom;
+
 /** Milliseconds that people rest before they mean something else in the same place. */
 const REST = 700;
 /** The value that the last finger in a grid met, where that stood, and when. */
@@ -78,14 +81,10 @@ let meant: { value: string; place: DOMRect; time: number } | undefined;
 /** Whether people tap on in one place while the page moves: the finger meets another value than those before. */
 export function isAstray(value: string, node?: Element): boolean {
   if (!down) return false;
-  const { x, y } = down;
   const time = now();
   if (meant && meant.value !== value && Math.abs(time - meant.time) < REST) {
-    const { left, right, top, bottom } = meant.place;
-    if (x >= left && x <= right && y >= top && y <= bottom) {
-      meant.time = time;
-      return true;
-    }
+    meant.time = time;
+    return true;
   }
   meant = node && { value, place: node.getBoundingClientRect(), time };
   return false;
@@ -95,6 +94,8 @@ document.addEventListener(
   "touchstart",
   (event) => {
     down = pointOf(event);
+    // Who taps something else in between begins anew, such as the button of another panel.
+    if (meant && !isIn(meant.place, down)) meant = undefined;
     if (event.touches.length > 1) return;
     downTime = event.timeStamp;
     const met = (event.target as Element).closest(GROUNDS);
