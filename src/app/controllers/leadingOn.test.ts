@@ -6,6 +6,7 @@ import "../../grid/NativeDocInteractiveGridXtab";
 import "../../grid/zone/cleanMarkup";
 import { expect, it } from "vitest";
 import { all } from "../../core/registry";
+import { AndroidDICPopup } from "../../grid/edit/controls/AndroidDICPopup";
 import { PROJECT, startApp } from "../app.fixture";
 import { findGrid } from "./grids.fixture";
 
@@ -163,4 +164,16 @@ it("Tab leads to the fields of a form that nobody has scrolled to", async () => 
     ["Who tells it", "Ada"],
     ["Who was called", "Ben"],
   ]);
+});
+
+it("Tab leads to no field of the layout that people have left from its editor", async () => {
+  const phone = await open("accident");
+  Object.values<any>(all)
+    .find(({ dicWidget }) => dicWidget?.dic.ikn)
+    .dicWidget.showInPopup();
+  AndroidDICPopup.accept();
+  (phone.app.rootController as any).getCurrent().view.showLayout({ k: "L2" });
+  await phone.settle();
+  pressTab();
+  expect(Object.values<any>(all).filter(({ dicWidget }) => dicWidget?.popup)).toEqual([]);
 });

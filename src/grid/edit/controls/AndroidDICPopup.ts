@@ -20,20 +20,19 @@ function goOnFrom({ owner, k }: any): void {
   const onKey = (event: KeyboardEvent) => {
     if (event.key === "Shift") return;
     ended.abort();
-    if (event.key !== "Tab" || document.activeElement !== document.body) return;
-    // The phone may have been turned.
+    // The phone may have been turned, or show another layout.
     const now = all[owner?.id];
-    const key = Object.keys(now?.nm ?? {}).find((one) => now.placeOf(one) === place) ?? k;
-    if (!event.shiftKey && now?.editNext?.(Number(key))) event.preventDefault();
-    else startFrom(now?.nm?.[key] ?? now?.domNode);
+    if (event.key !== "Tab" || document.activeElement !== document.body || !now?.domNode?.offsetWidth) return;
+    const key = Object.keys(now.nm ?? {}).find((one) => now.placeOf(one) === place) ?? k;
+    if (!event.shiftKey && now.editNext?.(Number(key))) event.preventDefault();
+    else startFrom(now.nm?.[key] ?? now.domNode);
   };
   addEventListener("keydown", onKey, options);
   addEventListener("pointerdown", () => ended.abort(), options);
 }
 
 /** The browser's own Tab begins there. */
-function startFrom(node?: HTMLElement): void {
-  if (!node) return;
+function startFrom(node: HTMLElement): void {
   node.tabIndex = -1;
   node.focus({ preventScroll: true });
   node.removeAttribute("tabindex");
