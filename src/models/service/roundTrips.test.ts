@@ -254,7 +254,8 @@ describe("edits", () => {
     model.sendTransactionUpdates();
     await settle();
     app.cancelRequests();
-    expect(app.errors.length).toBe(3);
+    // Nobody waits for the first one, but for what leads the server back after that.
+    expect(app.errors.length).toBe(2);
     app.server.settings.server = "normal";
     model.slice({ type: 111, eid: "u;", ctlKey: "C1", tks: "W12" });
     sheet.enter(1, 6);
