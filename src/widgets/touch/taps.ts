@@ -118,6 +118,8 @@ window.addEventListener(
     // What a held finger has opened, people have seen by now.
     const isHeld = !isSecond && time - downTime > DOUBLE_TIME;
     if (isHeld) ground = document.elementFromPoint(at.x, at.y)?.closest(GROUNDS) ?? null;
+    // Who has held + may tap on.
+    if (isHeld && meant) meant.time = now();
   },
   true,
 );
