@@ -35,3 +35,12 @@ test.each<[what: string, typed: string, names: string[], news?: string[], hasIds
   Object.assign(now!, { mdf: 1 });
   expect(findNewValues(held, next)?.map((value) => value.next.v)).toEqual(news);
 });
+
+test("rows are others where a new name also stands in a header that spans some of them", () => {
+  const listWith = (name: string) => {
+    const data = list([name, "Clamp"]);
+    data.ghs!.rhs!.items!.push({ items: [{ idx: 0, ui: 0, o: 2, at: 32, rs: 2 }] });
+    return data;
+  };
+  expect(findNewValues(listWith("Bolt"), listWith("Box"))).toBeUndefined();
+});

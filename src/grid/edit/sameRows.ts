@@ -30,14 +30,17 @@ const writeWithout = (ignored: readonly string[], data: unknown, names?: Readonl
   });
 
 /**
- * The headers that people can edit, and what they say. An element without an id is known by its name alone, and a header that
- * spans rows may stand in each of them.
+ * The headers that people can edit, and what they say. An element without an id is known by its name alone. One that also stands
+ * where nobody can edit it, or in a header that spans rows, has its name written anew with all rows.
  */
 function namesIn({ ghs, gts }: GridData) {
   const cells = (ghs?.rhs?.items ?? []).flatMap(({ items = [] }) => items as (Cell | undefined)[]);
+  const elementOf = (cell?: Cell) => gts?.row?.[titleIndex(cell) ?? -1]?.es?.[cell!.idx!];
+  const isAlone = (cell?: Cell) => !!(Number(cell?.at) & ACTION.input) && !(Number(cell!.rs) > 1);
+  const others = new Set(cells.filter((cell) => !isAlone(cell)).map(elementOf));
   return cells.flatMap((cell) => {
-    const element = gts?.row?.[titleIndex(cell) ?? -1]?.es?.[cell!.idx!];
-    if (!element?.id || !(Number(cell!.at) & ACTION.input) || Number(cell!.rs) > 1) return [];
+    const element = elementOf(cell);
+    if (!element?.id || others.has(element)) return [];
     const { n, rv = n } = element;
     return { cell: cell!, element, value: { v: cell!.v ?? n, rv: cell!.rv ?? rv } };
   });
