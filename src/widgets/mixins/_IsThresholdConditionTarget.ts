@@ -3,7 +3,7 @@ import { type Class, defineMixin } from "../../core/classes";
 import type { Widget } from "../Widget";
 
 /** Bits of the unit's state. */
-const [DISABLED, HIDDEN, REQUIRED] = [1, 2, 4];
+export const [DISABLED, HIDDEN, REQUIRED] = [1, 2, 4] as const;
 
 export const _IsThresholdConditionTarget = defineMixin(
   "zorvquib._IsThresholdConditionTarget",

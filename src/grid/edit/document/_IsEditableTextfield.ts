@@ -7,6 +7,7 @@ import type { DocModel } from "../../../models/DocModel";
 import type { Change, Edit, EditPlace, EditRecord, Edits } from "../../../models/doc/edits";
 import { css } from "../../../widgets/css";
 import type { FormatHandler } from "../../../widgets/mixins/_Formattable";
+import { DISABLED, HIDDEN } from "../../../widgets/mixins/_IsThresholdConditionTarget";
 import { showInScrollers } from "../../../widgets/touch/fieldInView";
 import { isTouched } from "../../../widgets/touch/gestures";
 import { followTaps, takeTap } from "../../../widgets/touch/taps";
@@ -64,8 +65,6 @@ const CONTROL_FORMATS = [
   ["T", "z-index", "D", "B", "F", "P"],
   ["text-align", "background-color", "fx", "white-space", "overflow"],
 ].flat();
-/** Bits of `tta` with which a condition takes the field from people. */
-const DISABLED_OR_HIDDEN = 3;
 /** Milliseconds until it looks again whether people have left the field. */
 const PAUSE = 50;
 /** Pixels from the field's right edge to the mark of a change. */
@@ -144,7 +143,7 @@ export const _IsEditableTextfield = defineMixin(
        */
       updateForPU(node: any): void {
         const { edb, hidden, invisible, tta, key = "", vls } = node.data;
-        const ends = edb || hidden || invisible || Number(tta ?? 0) & DISABLED_OR_HIDDEN || key !== this.key;
+        const ends = edb || hidden || invisible || tta & (DISABLED | HIDDEN) || key !== this.key;
         this.isBehind = !ends && nameList(vls) === nameList(this.vls) && this.isInUse();
         if (!this.isBehind) this.finishInput();
         if (ends) this.dicWidget?.popup?.close();
