@@ -9,7 +9,7 @@ import { form } from "../host/web/form";
 import { boxmodel } from "../widgets/boxmodel";
 import { anchorOwner } from "../widgets/popup/anchoring";
 import { colorOf, DEFAULT_PALETTE, forgetAssignedColors, readManualColors } from "./doc/colors";
-import { DocChoices } from "./doc/DocChoices";
+import { DocReruns } from "./doc/DocReruns";
 import type { Edit, TransactionWidget } from "./doc/edits";
 import type { ManipulationAction, UpdateExtras } from "./doc/service";
 import { nodeKeyOf, typeOf } from "./doc/tree";
@@ -55,7 +55,7 @@ interface DatasetUnits {
  * widget of the document reaches it as `docModel` of its own model.
  */
 @scriptClass("zorvquib.nativeandroid.DocModel")
-export class DocModel extends DocChoices {
+export class DocModel extends DocReruns {
   /** The phone app holds the document too, and draws its widget anew after each change. The app's documents are the page's own. */
   isHeldByPhone = true;
   /** The document's name, its folder, and the folder that it is saved in. */

@@ -150,11 +150,15 @@ export class DocumentController extends mix(
     };
     const tell = (error?: ServerError) => {
       if (error) error.handledError = true;
-      if (this.isCurrent()) {
-        zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
-      }
+      this.tellUnchosen();
     };
     model.chooseAgain?.(tell, showLayout);
+  }
+
+  /** The document has run again, and what people had chosen there can't be had. */
+  tellUnchosen(): void {
+    if (!this.isCurrent()) return;
+    zorvquib.alert("The latest version of the document shows without what you had chosen. Please choose again.");
   }
 
   override refresh(params: AnyMap = {}, callbacks?: RequestCallbacks): void {

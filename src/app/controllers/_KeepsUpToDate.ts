@@ -6,6 +6,7 @@ import { type AnyMap, emptyFn, zorvquib } from "../../core/root";
 import { page } from "../../host/page";
 import { type RequestCallbacks, wrapCallbacks } from "../../host/request";
 import type { ResultCallbacks } from "../../models/reports/_ResultSetXt";
+import type { DocDataServiceXt } from "../../models/reports/DocDataServiceXt";
 import { whenFree } from "../whenFree";
 import type { ViewController } from "./ViewController";
 
@@ -84,6 +85,12 @@ export const _KeepsUpToDate = defineMixin(
         this.invalidClientCache();
         const callbacks = { success: (answer: unknown) => this.takeData(answer), prompts: () => this.askNewer() };
         this.executeAgain({}, callbacks, { refresh: true });
+      }
+
+      /** Runs it once more for that service. The page stays at the run that it shows. */
+      runBeside(service: DocDataServiceXt, callbacks: ResultCallbacks): void {
+        this.invalidClientCache();
+        service.execute({ tzlId: this.did, ...this.describeRun() }, callbacks, { refresh: true });
       }
 
       /** The newer version has questions. Who leaves them gets it later. */
@@ -239,6 +246,11 @@ export const _KeepsUpToDate = defineMixin(
         return prompts ? { promptsAnswerXML: prompts.getAnswerXML() } : {};
       }
 
+      private describeRun(): AnyMap {
+        const desiredElements = this.getDesiredElements?.();
+        return { ...(desiredElements && { desiredElements }), ...this.answerParams() };
+      }
+
       private executeAgain(
         params: AnyMap,
         callbacks: ResultCallbacks,
@@ -246,10 +258,8 @@ export const _KeepsUpToDate = defineMixin(
         useRefreshProgress = false,
       ): void {
         page.zorvApp.closeAllDialogs();
-        const desiredElements = this.getDesiredElements?.();
-        const chosen = { ...(desiredElements && { desiredElements }), ...this.answerParams() };
         // It may have come without a run.
-        const request = { did: this.did, ...params, ...chosen, useRefreshProgress };
+        const request = { did: this.did, ...params, ...this.describeRun(), useRefreshProgress };
         this.model.execute(request, callbacks, options);
       }
 

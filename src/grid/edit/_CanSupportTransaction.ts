@@ -91,7 +91,7 @@ export const _CanSupportTransaction = defineMixin(
       }
 
       /** As XML. The widget's own mixin writes it. */
-      getUpdates(_edits?: readonly Edit[], _repeats?: boolean): string | undefined {
+      getUpdates(_edits?: readonly Edit[], _repeats?: boolean, _isElsewhere?: boolean): string | undefined {
         return undefined;
       }
 

@@ -47,7 +47,7 @@ export interface ControlledGrid extends Xtab, TouchHandlers {
   getUpdatedValues(edits?: readonly Edit[]): object[];
   placeOf(key: number): string;
   placeEdits(edits?: readonly Edit[]): Edit[];
-  getUpdates(edits?: readonly Edit[], repeats?: boolean): string | undefined;
+  getUpdates(edits?: readonly Edit[], repeats?: boolean, isElsewhere?: boolean): string | undefined;
   clear(): void;
   performActionForXtab?(touch: Touch): boolean | void;
   isInteractiveGrid?(): boolean;

@@ -122,10 +122,10 @@ export const _IsAndroidEditableXtab = defineMixin(
         return writePlace(this.kc[key]);
       }
 
-      override getUpdates(edits?: readonly Edit[], repeats?: boolean): string {
+      override getUpdates(edits?: readonly Edit[], repeats?: boolean, isElsewhere?: boolean): string {
         const { shown } = this;
         const entered = inTurn(this.placeEdits(edits));
-        const marks = shown.findMarks(entered, repeats);
+        const marks = shown.findMarks(entered, repeats, isElsewhere);
         return gridXml(
           shown,
           this.getUpdatedValues(entered) as EditedValue[],

@@ -236,8 +236,8 @@ export const _MarksRows = defineMixin(
       }
 
       /** What a request tells, with what was entered. One that `repeats` also tells what the server has: it may have forgotten that. */
-      findMarks(entered: readonly Edit[] = [], repeats = false): Marks {
-        const blocks = (this.dataBlocks ?? []).filter((block) => block && block.state !== "moved");
+      findMarks(entered: readonly Edit[] = [], repeats = false, isElsewhere = false): Marks {
+        const blocks = (this.dataBlocks ?? []).filter((block) => block && block.state !== "moved" && !isElsewhere);
         const held = blocks.flatMap((block) => [...(block!.marks ?? [])]);
         // The server may have moved rows that people are still in: an edit knows where its own is by now.
         const marks: Marks = new Map(held.map(([row, edit]) => [edit?.context?.o ?? row, edit]));

@@ -140,6 +140,53 @@ export class Choices {
     return new Choices(this.places, this.numbers, this.firstGroups, this.named);
   }
 
+  /** What is chosen now for a unit, whatever people choose later. A step that changes nothing there is none of it. */
+  copyFor(path: readonly string[]): Choices {
+    const copy = this.renew();
+    for (const [key, choice] of this.made) {
+      const isMeant =
+        KINDS[choice.action.act] === "selection" || [...choice.targets()].some((one) => path.includes(one));
+      if (isMeant) copy.made.set(key, choice);
+    }
+    for (const [control, first] of this.first) copy.first.set(control, first);
+    for (const [unit, { element, shown }] of this.grouped) copy.grouped.set(unit, { element, shown: new Map(shown) });
+    copy.unknown = this.unknown;
+    return copy;
+  }
+
+  /** Whether another run of the document can be led there: what a place in a graph, a drill or a turned filter means, this one knows alone. */
+  get canBeRepeated(): boolean {
+    return !this.unknown && [...this.made.values()].every(({ action }) => KINDS[action.act] === "selection");
+  }
+
+  /** The document has run again, without what nobody could repeat. */
+  dropNameless(): void {
+    for (const [key, { action }] of this.made) if (KINDS[action.act] !== "selection") this.made.delete(key);
+    this.unknown = 0;
+  }
+
+  /** What leads a run of the document there that has heard these selections. */
+  findWay(others: readonly ManipulationAction[]): ManipulationAction[] {
+    const isSelection = ({ act }: ManipulationAction) => KINDS[act] === "selection";
+    const made = Array.from(this.made.values(), ({ action }) => action).filter(isSelection);
+    const controls = new Set(made.map(controlOf));
+    const replaced = others.filter((action) => isSelection(action) && !controls.has(controlOf(action)));
+    const groups = this.grouped.size ? [{ act: "changeDocGroupBy" }] : [];
+    return this.findWayBack([...groups, ...replaced, ...made]) ?? [];
+  }
+
+  /** Whether a layout of another run, which has come with those choices, is as it was here. */
+  agree(others: Choices, layout: LayoutData): boolean {
+    for (const [control, { texts }] of others.first) {
+      const held = this.elementsOf(control);
+      if (held !== undefined && nameElements(held) !== nameElements(texts[0])) return false;
+    }
+    return Object.entries(groupsOf(layout)).every(([unit, element]) => {
+      const held = this.grouped.get(unit)?.shown.get(layout.k)?.element;
+      return held === undefined || held === element;
+    });
+  }
+
   knows(control: string): boolean {
     return this.first.has(control) || this.made.has(control);
   }

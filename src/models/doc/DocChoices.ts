@@ -87,11 +87,11 @@ const areOnly = (wanted: string, actions?: Actions): boolean =>
 
 /** The part of the document model that sends choices, and all else after which rows may be others, when it is their turn. */
 export abstract class DocChoices extends DocTransactions {
-  declare private underWay: Set<Change>;
+  declare protected underWay: Set<Change>;
   /** What the server may have done that the page doesn't show: such requests got lost, or it is at another layout. */
-  private lost: Actions = [];
-  private isReturning = false;
-  declare private waiting: Waiting[];
+  protected lost: Actions = [];
+  protected isReturning = false;
+  declare protected waiting: Waiting[];
   private newerVersion?: NewerVersion | undefined;
 
   override init(props?: Props): void {
@@ -395,15 +395,16 @@ export abstract class DocChoices extends DocTransactions {
     return [...(gts?.row ?? []), ...(gts?.col ?? [])].some(({ sc }) => sc?.isUConDS);
   }
 
+  /** Takes note of what selectors have chosen, also where nobody has looked so far. */
+  protected readChoices(node: DataNode, layoutKey: string): void {
+    this.beginChoices(node, this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey));
+    for (const child of childrenOf(node) ?? []) this.readChoices(child, layoutKey);
+  }
+
   /** Names what is chosen for a unit, the same whenever the document is opened. */
   nameChoice(key: string, layoutKey = this.currlaykey): string {
     const layout = this.getLayoutDataNode(layoutKey);
-    // Also where nobody has looked so far.
-    const read = (node: DataNode) => {
-      this.beginChoices(node, this.getRawLayoutUnitDefn(node.k, this.defn, layoutKey));
-      childrenOf(node)?.forEach(read);
-    };
-    if (layout) read(layout);
+    if (layout) this.readChoices(layout, layoutKey);
     const chosen = this.choices.nameFor(pathFrom(key, layout), (selector) => this.findFollowing(selector));
     return [...Object.values(groupsOf(layout)), chosen].filter((name) => name).join();
   }
@@ -427,7 +428,7 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   /** What the server has chosen in the selectors below a node of that layout, and people haven't. */
-  private findChosen(node: DataNode, layoutKey: string): ManipulationAction[] {
+  protected findChosen(node: DataNode, layoutKey: string): ManipulationAction[] {
     const below = childrenOf(node)?.flatMap((child) => this.findChosen(child, layoutKey)) ?? [];
     const elements: SelectorElement[] | undefined = node["ces"];
     if (!elements) return below;
@@ -519,7 +520,7 @@ export abstract class DocChoices extends DocTransactions {
     else for (const widget of widgets) widget.autoRefresh!();
   }
 
-  private goOn(): void {
+  protected goOn(): void {
     if (this.underWay.size) return;
     while (this.isAtRows && this.waiting.length) {
       const { work, isCovered } = this.waiting.shift()!;
@@ -535,7 +536,7 @@ export abstract class DocChoices extends DocTransactions {
   }
 
   /** The rows can't be had, or people don't wait for them any more. */
-  private endWaiting(error?: ServerError): void {
+  protected endWaiting(error?: ServerError): void {
     const ended = this.waiting.filter(({ callbacks }) => callbacks);
     this.waiting = this.waiting.filter(({ callbacks }) => !callbacks);
     for (const { callbacks, isCovered } of ended) {
@@ -560,7 +561,7 @@ export abstract class DocChoices extends DocTransactions {
   // The way back
 
   /** Leads the server back to what the page shows. What has no name there, the page shows as the server has it. */
-  private goBack(isAwaited: boolean): void {
+  protected goBack(isAwaited: boolean): void {
     const callbacks: RequestCallbacks = {
       // What is to be submitted may have to look for its rows first.
       success: () => {

@@ -46,7 +46,7 @@ import { childrenOf, pathFrom, typeOf } from "./tree";
 const { TEXTFIELD, GRIDGRAPH } = EnumRWUnitType;
 
 /** Where the column of a value stands by now, or -1 when the server has filtered it away. */
-const findColumn = ({ columns }: RowName, before: RowName, column: number): number =>
+export const findColumn = ({ columns }: RowName, before: RowName, column: number): number =>
   columns[column] === before.columns[column] ? column : columns.indexOf(before.columns[column]!);
 
 /** Names a value for whatever widget shows the unit later: under other choices the same row is another one. */
@@ -68,7 +68,7 @@ function moveTo(row: number, column: number | undefined, edit: Edit): void {
 const withoutAway = (edits?: Edits | null): Edit[] => Object.values(edits ?? {}).filter(({ isAway }) => !isAway);
 
 /** What a request takes along. */
-type Carried = Map<TransactionWidget, Edit[]>;
+type Carried = ReadonlyMap<TransactionWidget, Edit[]>;
 
 /** What is told of a widget at once. */
 interface Turn {
@@ -80,7 +80,7 @@ interface Turn {
  * A field has one entry, and of a list the first one counts: it goes as a whole. But two lists may show the same goods, each
  * under a name of its own: where people have counted in both, all entries are told in their order, and a list has several turns.
  */
-function findTurns(entries: Turn[]): Turn[] {
+export function findTurns(entries: Turn[]): Turn[] {
   const turnOf = ({ edits }: Turn) => inTurn(edits)[0]?.nth ?? 0;
   const counted = entries.filter(({ edits }) => edits.some(({ context }) => context?.row));
   if (new Set(counted.map(({ widget }) => widget.id)).size < 2) return entries.sort((a, b) => turnOf(a) - turnOf(b));
@@ -178,6 +178,7 @@ export abstract class DocEdits extends DocSlices {
     edit.wasTold = former?.wasTold;
     edit.lastArrived = former?.hasArrived ? former : former?.lastArrived;
     edit.choice = choice;
+    edit.chosen = choice === now ? this.choices.copyFor(this.pathOf(widget)) : undefined;
     edit.isUnseen = widget.destroyed;
     edit.isAway = choice !== now || !!edit.context?.isFormer || !!widget.awaitsRow?.(edit.context?.o);
     if (edit.update) this.told.set(edit.update, edit);
@@ -353,6 +354,10 @@ export abstract class DocEdits extends DocSlices {
     // The server may have heard it last.
     if (request < this.lastRequest) this.tellSince(carried);
     else if (carried) this.lastRequest = request;
+    this.noteArrived(carried);
+  }
+
+  protected noteArrived(carried?: Carried): void {
     for (const [widget, edits] of carried ?? []) {
       for (const edit of edits) {
         this.news.add(widget.id);

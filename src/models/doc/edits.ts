@@ -3,6 +3,7 @@ import type { UnitDefinition } from "../document";
 import type { RowName } from "../grid/rowNames";
 import type { GridData } from "../gridData";
 import type { DataChange, RowMark } from "../service/DocRequests";
+import type { Choices } from "./Choices";
 
 /** A value as the control reports it: the text that it shows, and the raw value. */
 export interface Change {
@@ -50,6 +51,8 @@ export interface Edit {
   nth?: number;
   /** The number of the choices under which it was made. */
   choice?: number;
+  /** These choices, where they are certain. */
+  chosen?: Choices | undefined;
   /** The value before all edits. */
   original?: any;
   /** A request has told this mark, or one before it: otherwise a mark that is taken back isn't told. */
@@ -100,8 +103,8 @@ export interface TransactionWidget {
   keepsRows?: boolean;
   /** Whether what shows lacks the edits, and nobody knows when it will have them. */
   markOutdated?(isOutdated?: boolean): void;
-  /** The edits as XML. What the phone is to keep `repeats` the marks that the server has. */
-  getUpdates(edits: readonly Edit[], repeats?: boolean): string | undefined;
+  /** The edits as XML. What the phone is to keep `repeats` the marks that the server has. `isElsewhere`: no others belong to them. */
+  getUpdates(edits: readonly Edit[], repeats?: boolean, isElsewhere?: boolean): string | undefined;
   /** Forgets all edits. */
   clear(): void;
   updatedCellsMap?: Edits | null;

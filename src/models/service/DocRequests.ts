@@ -6,6 +6,7 @@ import { projectOf } from "../../host/project";
 import {
   type RequestCallbacks,
   type RequestConfig,
+  type ServerError,
   saysNothing,
   type TaskParams,
   wrapCallbacks,
@@ -34,6 +35,8 @@ export interface ServedDocument {
   clearTransactionUpdates?(request?: number): void;
   resetTransactionUpdates?(request?: number): void;
   beginSubmit?(keyContext?: string): void;
+  /** The server has refused a request about this document. */
+  noteRefusal?(error: ServerError): void;
   /** Sends a request with these changes, or one that brings all rows anew, when the server is at the rows of the page. */
   sendInTurn?(
     actions: readonly ManipulationAction[] | undefined,
@@ -223,6 +226,7 @@ export abstract class DocRequests extends Obj {
   /** The callbacks with the service's own before them: these keep the answer's ids and settle the request's edits. */
   wrapCallback(callbacks?: RequestCallbacks | null, request?: number): RequestCallbacks {
     const putBack = () => this.resetTxUpdates(request);
+    const { msgId } = this;
     const own: RequestCallbacks = {
       needsAnswer: callbacks?.needsAnswer ?? true,
       success: (answer?: DocumentAnswer) => {
@@ -234,7 +238,11 @@ export abstract class DocRequests extends Obj {
         this.takeIds(answer, request);
         this.clearTxUpdates(request);
       },
-      failure: putBack,
+      failure: (error) => {
+        putBack();
+        // Another run may have taken its place since.
+        if (request !== undefined && msgId === this.msgId) this.model.noteRefusal?.(error);
+      },
       canceled: putBack,
     };
     return wrapCallbacks(own, callbacks ?? {});
