@@ -235,10 +235,13 @@ export const _MarksRows = defineMixin(
         return { rowop: true, o: row, row: this.nameRow({ _gd: this.blockAt(row) } as EditedCell, row) };
       }
 
-      /** What a request tells, with what was entered. One that `repeats` also tells what the server has: it may have forgotten that. */
+      /**
+       * What a request tells, with what was entered. One that `repeats` also tells what the server has: it may have forgotten that.
+       * `isElsewhere`: the rows on show are others, and their marks don't belong to it.
+       */
       findMarks(entered: readonly Edit[] = [], repeats = false, isElsewhere = false): Marks {
-        const blocks = (this.dataBlocks ?? []).filter((block) => block && block.state !== "moved" && !isElsewhere);
-        const held = blocks.flatMap((block) => [...(block!.marks ?? [])]);
+        const blocks = (this.dataBlocks ?? []).filter((block) => block && block.state !== "moved");
+        const held = isElsewhere ? [] : blocks.flatMap((block) => [...(block!.marks ?? [])]);
         // The server may have moved rows that people are still in: an edit knows where its own is by now.
         const marks: Marks = new Map(held.map(([row, edit]) => [edit?.context?.o ?? row, edit]));
         for (const edit of entered) if (edit.context?.rowop) marks.set(edit.context.o ?? ALL, edit);
