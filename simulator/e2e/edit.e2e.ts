@@ -119,8 +119,12 @@ test("a long list stays where it is when the phone is turned, though its control
   await show("stockLong");
   // As by swipes: rows tell their heights when they are seen.
   for (let y = 500; y <= 9000; y += 500) {
-    await phone.web.evaluate(`widget._scroller.y.forEach((one) => one.scrollTo(0, ${y})); widget.restVertically()`);
-    await phone.web.waitForFunction("!widget.zones._BR.renderingRows");
+    // On a busy machine the phone draws the list once more meanwhile.
+    await phone.web.waitForFunction(`(() => {
+      widget._scroller?.y.forEach((one) => one.scrollTo(0, ${y}));
+      return !!widget._scroller && (widget.restVertically(), true);
+    })()`);
+    await phone.web.waitForFunction("widget._scroller && !widget.zones._BR.renderingRows");
   }
   for (const orientation of ["landscape", "portrait"] as const) {
     await turn(orientation);
